@@ -1,5 +1,5 @@
-"""The twelve races, each told by its outline and by the colour that its name has in every text; the Cybers' agents, who
-stand in for any of them; and a dummy to try models with."""
+"""The twelve races, each known by its outline and by the colour that its name has in every text; the Cybers' agents,
+who stand in for any of them; and a dummy to try models with."""
 
 import sys
 from pathlib import Path

@@ -118,7 +118,7 @@ def lit_by_eyes(spot):
 
 
 def sleeve():
-    """Wide at the wrist: what hangs from an arm that is held out lies behind one that hangs."""
+    """Wide at the wrist: the part that hangs down from an outstretched arm lies behind a lowered one."""
     rows, sides = [], 22
     for y, wide, deep, x, z in (
         (1.47, 0.045, 0.05, 0.195, 0),
@@ -209,7 +209,7 @@ def point(t, push=0.0):
 
 
 def death(t):
-    """It sinks into itself; then nobody is in the robe any more."""
+    """It sinks down, until the robe is empty."""
     seconds = 2.2 * t
     sink, gone = smooth(seconds / 1.2), smooth((seconds - 1.2) / 0.85)
     pose = arms_down(Pose()).bend("spine", x=34 * sink).bend("chest", x=22 * sink).bend("neck", x=30 * sink)

@@ -1,4 +1,4 @@
-"""The signs of the kill feed: white, with a dark rim, 60 pixels high. Weapons are side views of their models."""
+"""The icons of the kill feed: white, with a dark rim, 60 pixels high. Weapons are side views of their models."""
 
 from math import cos, pi, radians, sin
 from pathlib import Path
@@ -10,7 +10,7 @@ from scipy.ndimage import distance_transform_edt, gaussian_filter
 from camera import Scene, View, fill, smaller
 
 FOLDER = Path(__file__).parent.parent / "assets/menu/killfeed"
-FINER, RIM = 8, 2.4  # samples a pixel; the width of the rim in pixels
+FINER, RIM = 8, 2.4  # samples per pixel; the width of the rim in pixels
 WEAPONS = {
     "sword": "sword",
     "pistol": "pistol",

@@ -100,7 +100,7 @@ def save(path, levels, sockets=()):
 
 
 def side(outline, half, bevel=0.004, middle=0.0, shape=None):
-    """A plate seen from the side: an outline of (z, y), so wide to the left and the right."""
+    """A plate seen from the side: an outline of (z, y), `half` metres wide to the left and to the right."""
     shape = shape or Shape()
     shape.loft([[(middle - half, y, z) for z, y in outline], [(middle + half, y, z) for z, y in outline]])
     return shape.bevel(bevel, sharp=20) if bevel else shape
@@ -133,7 +133,7 @@ def rim(z, radius, y, sides):
 
 
 def grip(thing, lean=0.26, length=0.115, top=0.03, width=0.0175):
-    """What the fingers close round: 3.5 cm through, ribbed in front."""
+    """What the fingers close round: 3.5 cm thick, ribbed in front."""
     shape, rows = Shape(), 6
     rings = []
     for k in range(rows * 2 + 1):
@@ -151,7 +151,7 @@ def grip(thing, lean=0.26, length=0.115, top=0.03, width=0.0175):
 
 
 def guard(thing, reach=0.072, low=-0.028, top=0.026):
-    """The bow before the trigger, and the trigger."""
+    """The trigger and its guard."""
     path = [
         (0, top, 0.02),
         (0, low + 0.006, 0.026),
@@ -204,7 +204,7 @@ def notch(thing, z, y, height=0.012):
 
 def magazine(thing, z, top, low, long=0.045, half=0.014, lean=0.18):
     def along(inset, y0, y1):
-        """What of it lies between two heights."""
+        """The part of it between two heights."""
         first, last = z + inset + lean * (top - y0), z + inset + lean * (top - y1)
         wide = long - 2 * inset
         return [(first, y0), (first + wide, y0), (last + wide, y1), (last, y1)]
@@ -515,7 +515,7 @@ def medkit():
         )
     t.add(Shape().prism(rounded(2 * x - 0.03, 2 * z - 0.03, 0.045, 3), 0.03, 0.07), t.dark, smooth=40)
     for sx in (-1, 1):
-        for sz in (-1, 1):  # corners that bear a fall
+        for sz in (-1, 1):  # corners that survive a fall
             t.add(
                 Shape()
                 .box(

@@ -1,6 +1,6 @@
-"""The pictures of the menus: avatars and abilities. (art/icons.py draws the signs of the kill feed.)
+"""The pictures of the menus: avatars and abilities. (art/icons.py draws the icons of the kill feed.)
 
-The game shoots its own Cubes: quarvel --poster assets/menu/cube3.png --card 3
+The game itself draws the pictures of Cubes: quarvel --poster assets/menu/cube3.png --card 3
 """
 
 from pathlib import Path
@@ -12,7 +12,7 @@ from skeleton import turn
 
 MENU = Path(__file__).parent.parent / "assets/menu"
 
-# The colours that names have.
+# The colours of the races' names.
 RACES = {
     "humans": (0.42, 0.88, 0.42), "reptilians": (0.42, 0.68, 1.0), "robots": (1.0, 0.42, 0.36),
     "geodes": (1.0, 0.66, 0.24), "mycelians": (0.98, 0.9, 0.32), "selenites": (0.78, 0.86, 1.0),

@@ -1,7 +1,7 @@
 # The half with a screen: the engine, the game's layer over it and the program `quarvel`.
 
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
-  # At -O3, GCC 12 warns of what an empty std::optional does not hold. Clang finds what is really not initialised.
+  # At -O3, GCC 12 warns about the missing value of an empty std::optional. Clang finds what is really uninitialised.
   add_compile_options(-Wno-maybe-uninitialized)
 endif()
 
@@ -27,7 +27,7 @@ house_embed(qv_show qv_show::kits::embedded_file assets/models/kits contract.jso
 house_library(qv_game USES qv_show qv_netplay qv_update CLI11::CLI11
                       READS engine/ecs/view.hpp engine/render/scene.hpp engine/ui/tree.hpp qv_film/scenario.hpp
                             qv_show/scene.hpp)
-# At -O3, GCC 12 takes what a future holds for something that was never allocated.
+# At -O3, GCC 12 wrongly warns that a future frees what was never allocated.
 set_source_files_properties(src/qv_game/battle/matches.cpp PROPERTIES COMPILE_OPTIONS
                             $<$<CXX_COMPILER_ID:GNU>:-Wno-free-nonheap-object>)
 house_embed(qv_game qv_game::embedded_words assets/lang *.ron)
@@ -36,5 +36,5 @@ target_sources(bench_qv_game_monkey PRIVATE tests/qv_game/monkey.cpp)
 
 add_executable(quarvel src/quarvel/main.cpp)
 target_link_libraries(quarvel PRIVATE qv_game)
-# The program looks for its files beside itself.
+# The program looks for its files next to itself.
 file(CREATE_LINK ${CMAKE_SOURCE_DIR}/assets ${CMAKE_BINARY_DIR}/assets SYMBOLIC)

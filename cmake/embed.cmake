@@ -1,7 +1,7 @@
 # house_embed(TARGET NAMESPACE::FUNCTION FOLDER PATTERN...)
 #
-# Puts the files of the folder that fit the patterns into the library, and defines the function that finds them:
-# std::string_view FUNCTION(std::string_view path), the path from the folder on, gives nothing for a file that isn't there.
+# Embeds the files of the folder that match the patterns in the library, and defines the function that finds them:
+# std::string_view FUNCTION(std::string_view path). The path is relative to the folder; a missing file gives nothing.
 function(house_embed target function folder)
   list(TRANSFORM ARGN PREPEND ${CMAKE_SOURCE_DIR}/${folder}/)
   file(GLOB files CONFIGURE_DEPENDS ${ARGN})

@@ -1,5 +1,5 @@
 # Writes PLACE.cpp: the shader's SPIR-V (PLACE.spv) and its OpenGL text (TEXT) as the constant shader_SYMBOL.
-# The list of what the shader includes names the first file made from it; the build waits for the last.
+# The dependency file names the first file made from the shader, but the build waits for the last.
 file(READ ${PLACE}.d dependencies)
 string(REPLACE "${PLACE}.raw" "${PLACE}.cpp" dependencies "${dependencies}")
 file(WRITE ${PLACE}.d "${dependencies}")

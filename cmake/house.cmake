@@ -15,22 +15,24 @@ if(QUARVEL_MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
-# The match is exact: f32 in the written order on every machine. These flags hold for the whole tree.
+# Matches are exact to the last bit on every machine: floats are computed in the written order. So these flags hold for
+# all of the tree.
 add_compile_options(-ffp-contract=off -fno-fast-math -march=x86-64)
 
 # Field lists (qv_base/fields.hpp) take offsetof of records that hold containers, which both compilers support.
-# A record that is made with some of its fields named leaves the others to their own initialisers.
-# A warning stops whoever writes the code, not whoever packages it: at -O3, GCC 12 sees more inside its own library.
+# Designated initialisers may leave out fields that have initialisers of their own. Warnings are errors in development
+# builds only: at -O3, GCC 12 also warns about its own library.
 add_compile_options(-Wall -Wextra -Wshadow -Wconversion -Wno-invalid-offsetof -Wno-missing-field-initializers
                     $<$<NOT:$<CONFIG:Release>>:-Werror> -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
-  add_compile_options(-fpch-preprocess) # ccache asks for it
+  add_compile_options(-fpch-preprocess) # ccache needs it
 endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
   # Clang counts these two as part of -Wconversion, GCC does not.
   add_compile_options(-Wno-sign-conversion -Wno-implicit-int-float-conversion)
-  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)  # the form that ccache knows to hold a path
-  # GCC 12's std::stable_sort uses what Clang knows to be deprecated, and the tables of the Cube take many steps to make.
+  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)  # the form in which ccache recognises the path
+  # GCC 12's std::stable_sort uses something that Clang knows to be deprecated, and the constexpr tables of the Cube
+  # take many steps.
   add_compile_options(-Wno-deprecated-declarations -fconstexpr-steps=50000000)
 else()
   # At -O3, GCC 12 warns of overlaps inside its own std::string and of overflows inside its own std::vector.
@@ -45,8 +47,8 @@ if(QUARVEL_SANITIZE)
   add_link_options(-fsanitize=${QUARVEL_SANITIZE})
 endif()
 
-# Most of what a file costs is reading the same headers, so what most files of a library include is read once for all of
-# them: the standard headers, and those it READS. A file still includes what it needs.
+# Most compile time goes into parsing the same headers, so those that most files of a library include are precompiled:
+# the standard headers, and those it READS. A file still includes what it needs.
 set(house_headers <algorithm> <array> <charconv> <chrono> <cmath> <cstdint> <expected> <filesystem> <functional> <limits>
                   <map> <memory> <optional> <span> <string> <string_view> <utility> <variant> <vector> <fmt/format.h>
                   <fmt/ranges.h>)
@@ -63,8 +65,8 @@ endfunction()
 # house_library(NAME [USES library ...] [READS header ... | LIKE library])
 #
 # src/NAME becomes a library, tests/NAME its test program NAME_tests, every bench/NAME/X.cpp the program bench_NAME_X
-# and every fuzz/NAME/X.cpp the program fuzz_NAME_X. New files are found by themselves. What many of its files include and
-# few change, the library READS once for all, or the same as another that it is LIKE.
+# and every fuzz/NAME/X.cpp the program fuzz_NAME_X. New files are found automatically. READS names headers to
+# precompile, which many of its files include and which rarely change; LIKE reuses those of another library.
 function(house_library name)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "LIKE" "USES;READS")
   set(reader qv_base)

@@ -2,9 +2,9 @@
 
 set(QUARVEL_HOME lib/quarvel)
 install(TARGETS quarvel install-update DESTINATION ${QUARVEL_HOME})
-# Texts, numbers, shaders and letters the program holds itself.
+# Texts, settings, shaders and fonts are embedded in the program.
 install(DIRECTORY assets/audio assets/menu assets/models DESTINATION ${QUARVEL_HOME}/assets)
-# Beside the installed program, never beside one that was only built: it asks this file for the kind of its updates.
+# Only next to the installed program, never in a build folder: this file says which kind of updates it gets.
 file(CONFIGURE OUTPUT packaging/package CONTENT "debian\n")
 install(FILES ${CMAKE_BINARY_DIR}/packaging/package DESTINATION ${QUARVEL_HOME})
 file(CREATE_LINK ../${QUARVEL_HOME}/quarvel ${CMAKE_BINARY_DIR}/packaging/quarvel SYMBOLIC)
@@ -32,7 +32,7 @@ set(CPACK_STRIP_FILES ON)
 set(CPACK_DEBIAN_FILE_NAME DEB-DEFAULT)
 set(CPACK_DEBIAN_PACKAGE_RELEASE 1)
 set(CPACK_DEBIAN_PACKAGE_SECTION games)
-# Of the libraries that are opened while the game runs, nobody but us knows.
+# Libraries that are loaded at run time have to be listed by hand.
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 set(CPACK_DEBIAN_PACKAGE_DEPENDS "libegl1, libgl1, libvulkan1")
 set(CPACK_DEBIAN_PACKAGE_RECOMMENDS "pkexec, mesa-vulkan-drivers, libgl1-mesa-dri")

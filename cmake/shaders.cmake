@@ -1,6 +1,6 @@
 # Shaders are written once, as GLSL for Vulkan. The build translates each to SPIR-V and to the GLSL that OpenGL takes,
-# and embeds both: assets/shaders/NAME.vert and NAME.frag are found by `find_shader("NAME.vert")`. What both stages share
-# stands in .glsl files.
+# and embeds both: assets/shaders/NAME.vert and NAME.frag are found by `find_shader("NAME.vert")`. Shared code is in
+# .glsl files.
 
 find_program(QUARVEL_GLSLANG glslangValidator REQUIRED)
 find_program(QUARVEL_SPIRV_OPT spirv-opt REQUIRED)
@@ -19,7 +19,8 @@ function(house_shaders target)
     set(out ${to}/${symbol})
     set(fits "")
     if(name MATCHES "(.*)\\.frag$")
-      # Some drivers match what two stages share by its name, so each is linked with one that it is drawn with.
+      # Some drivers match the variables between two stages by name, so each fragment shader is test-linked with a
+      # vertex shader that it is used with.
       set(first ${CMAKE_MATCH_1}.vert)
       file(STRINGS ${source} of_surface REGEX "#include \"surface.glsl\"")
       if(of_surface)

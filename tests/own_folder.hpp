@@ -5,8 +5,8 @@
 #include <stdlib.h>
 #include <string>
 
-// A new folder for one test, gone with it. Tests run side by side, also several runs of all of them, so no two may
-// agree on a name.
+// A new folder for one test, removed with it. Tests run in parallel, even several runs of all of them, so every name is
+// unique.
 class OwnFolder {
   public:
     OwnFolder() {

@@ -20,12 +20,12 @@
 #include <unistd.h>
 #include <vector>
 
-// Programs that put together by chance what nobody has put together before, and see whether it holds. Each trial is a
-// process of its own, so that one which breaks down, hangs or eats all memory is a find like any other. Of a find all
-// choices are left out that it happens without.
+// For programs that combine choices at random and see whether the result works. Each trial is a process of its own, so
+// that one that crashes, hangs or eats all memory is a find like any other. A find is reduced to the choices that it
+// needs.
 //
-//     PROGRAM [SEED [COUNT]]      tries so many, from this seed on
-//     PROGRAM SEED only 3,17      one with these choices alone; a find tells its line
+//     PROGRAM [SEED [COUNT]]      tries that many, from this seed on
+//     PROGRAM SEED only 3,17 one with these choices alone; each find prints its command line
 namespace trials {
 
 using Draws = std::mt19937_64;
@@ -37,7 +37,7 @@ auto& any_of(Draws& draws, List&& list) {
     return std::data(list)[below(draws, std::size(list))];
 }
 
-// What a trial found is an exception.
+// A trial reports a find as an exception.
 inline void require(bool so, const std::string& otherwise) {
     if (!so) throw std::runtime_error(otherwise);
 }
@@ -47,15 +47,15 @@ class Trial {
     Trial(std::uint64_t seed, std::optional<std::vector<std::size_t>> only, std::size_t& count)
         : draws(seed), seed_(seed), only_(std::move(only)), count_(count) {}
 
-    Draws draws;  // of all that is no choice
+    Draws draws;  // for everything that is not a choice
     bool quiet = false;
 
-    // At once, for it may be the last that is heard of this trial.
+    // Prints at once, as it may be the last that is heard of this trial.
     void tell(std::string_view line) const {
         if (!quiet) fmt::print("{}\n", line);
     }
 
-    // The draws of the next choice; none: it is left out. They stay the same, whatever others are left out.
+    // The random numbers for the next choice; none: it is left out. They stay the same, whichever others are left out.
     std::optional<Draws> choice() {
         const std::size_t number = count_++;
         if (only_ && std::ranges::find(*only_, number) == only_->end()) return std::nullopt;
@@ -69,7 +69,7 @@ class Trial {
     std::size_t& count_;
 };
 
-// What a trial says and how it ended; nothing of an end that is fine.
+// What a trial printed and how it ended; `end` is empty if all went well.
 struct Outcome {
     std::string said, end;
     std::size_t choices = 0;
@@ -88,7 +88,7 @@ Outcome try_one(Play play, std::uint64_t seed, const std::optional<std::vector<s
     if (child == 0) {
         const rlimit time{seconds, seconds + 5};
         ::setrlimit(RLIMIT_CPU, &time);
-        ::alarm(static_cast<unsigned>(20 * seconds));  // for who waits for nothing
+        ::alarm(static_cast<unsigned>(20 * seconds));  // for a trial that waits for ever
         ::dup2(::fileno(said), 1);
         ::dup2(::fileno(said), 2);
         std::setvbuf(stdout, nullptr, _IOLBF, 0);
@@ -125,7 +125,7 @@ Outcome try_one(Play play, std::uint64_t seed, const std::optional<std::vector<s
     return outcome;
 }
 
-// The fewest choices with which it ends as badly, found by leaving out ever smaller parts.
+// The fewest choices with which it still ends like that, found by leaving out ever smaller parts.
 template <class Play>
 std::vector<std::size_t> fewest(Play play, std::uint64_t seed, const Outcome& outcome, rlim_t seconds) {
     std::vector<std::size_t> kept(outcome.choices);
@@ -145,7 +145,7 @@ std::vector<std::size_t> fewest(Play play, std::uint64_t seed, const Outcome& ou
     return kept;
 }
 
-// Plays trials as the command line says. `seconds` of the processor are more than any may need.
+// Runs trials as the command line says. `seconds` of CPU time are more than any should need.
 template <class Play>
 int run(int argc, char** argv, Play play, rlim_t seconds = 60) {
     const std::uint64_t first = argc > 1 ? std::strtoull(argv[1], nullptr, 10) : 1;

@@ -9,7 +9,7 @@ from shape import Shape
 
 
 def colour(r, g, b, strength=0.72):
-    """Of a name, as paint: a little deeper than light on a screen."""
+    """The colour of a name, as paint: a little deeper than on a screen."""
     linear = rgb("%02x%02x%02x" % tuple(round(255 * c) for c in (r, g, b)))
     return times(linear, strength)
 
@@ -26,7 +26,7 @@ def visor_band(y, wide, z, high=0.05, sag=0.0):
     return shape
 
 
-# The ways of fingers and thumbs round the middle of a grip: out to the back of the hand, ahead, and up for thumbs.
+# The paths of fingers and thumbs round the middle of a grip: out to the back of the hand, ahead, and up for thumbs.
 CLOSED = [(0.036, -0.01), (0.0375, 0.016), (0.024, 0.034), (0.002, 0.0345), (-0.019, 0.024), (-0.029, 0.004)]
 AT_TRIGGER = [(0.036, -0.008), (0.036, 0.024), (0.03, 0.042), (0.014, 0.05), (-0.002, 0.049), (-0.012, 0.044)]
 OPEN = [(0.037, -0.008), (0.044, 0.022), (0.036, 0.046), (0.014, 0.056), (-0.008, 0.052), (-0.024, 0.038)]
@@ -100,7 +100,7 @@ def hand(figure):
         figure.put(turned(palm(heel)), bone, figure.glove, "suit", 50)
         figure.put(turned(fingers(index, others)), bone, apart, "suit", 60, near=True)
         figure.put(turned(thumb(way)), bone, above, "suit", 60, near=True)
-    # A thin pad on its back, in the colour of the glove: before one's own eyes, a plate looks like another thumb.
+    # A thin pad on its back, in the colour of the glove: in the first-person view, a plate looks like another thumb.
     pad = [
         (0.868, 0.002, 0.016, 0.238, -0.006),
         (0.856, 0.007, 0.028, 0.238, -0.008),
@@ -193,8 +193,8 @@ def suit(figure, broad=1.0, limbs=1.0, waist=1.0, sides=14, thighs=1.0, hips=Non
 
 
 def sleeves(figure, rings, deep, smooth=50, folds=0.0, cuff=0.0):
-    """Over the forearms, down to an open hem: one's own eyes look `deep` metres into them. The folds, as a share of the
-    width, deepen towards the cuff, which is smooth and as high as that."""
+    """Over the forearms, down to an open hem: the first-person view looks `deep` metres into them. The folds, as a
+    share of the width, deepen towards the cuff, which is smooth and `cuff` metres high."""
     hem, wide, thick, x, z = rings[-1]
     lining = [(hem, wide - 0.008, thick - 0.008, x, z), (hem + deep, 0.7 * wide, 0.7 * thick, x, z)]
 
@@ -264,7 +264,7 @@ def limbs(figure, wide=1.0, long=1.0, corner=0.35, paint=None, thighs=True, arms
             "forearm",
             paint,
         )
-        # Round about the hinge: it closes the elbow however far that is bent.
+        # Round at the hinge: it closes the elbow however far that is bent.
         rings = [
             [(0.21 + x * w, 1.14 + r * w * cos(tau * i / 8), r * w * sin(tau * i / 8)) for i in range(8)]
             for x, r in ((-0.052, 0.036), (-0.03, 0.06), (0.03, 0.06), (0.052, 0.036))
@@ -356,7 +356,7 @@ def hood(profile, sides=26):
 
 
 def in_hood(spot, eyes):
-    """Whether it looks at the face, whose eyes are so high."""
+    """Whether a spot looks at the face, whose eyes are at this height."""
     way = (-spot.at[0], eyes - spot.at[1])
     return spot.at[2] > -0.01 and spot.normal[0] * way[0] + spot.normal[1] * way[1] > 0 or spot.normal[2] > 0.9
 
@@ -376,7 +376,7 @@ def mantle(torn, wide=1.0, long=1.0):
         for i, hem in enumerate(torn):
             a = tau * i / len(torn)
             out = 1 + (0.07 if y < 1.4 else 0.04) * sin(7 * a + 1) * (y < 1.5)
-            # It hangs lower before the chest and behind than over the arms.
+            # It hangs lower over the chest and the back than over the arms.
             height = y - low * abs(sin(a)) ** 1.5 + hem * (low == 0.1)
             row.append((wide * aside * out * cos(a), 1.54 - long * (1.54 - height), deep * out * sin(a) - 0.005))
         rows.append(row)

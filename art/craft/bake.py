@@ -1,4 +1,4 @@
-"""Corners of triangles with the light baked in that reaches them."""
+"""Triangle corners, with the light that reaches them baked into their colours."""
 
 from math import cos, radians, sin, sqrt
 
@@ -9,8 +9,8 @@ from mathutils.bvhtree import BVHTree
 from paint import Spot, times
 from shape import EDGE
 
-DARKEST = 0.32  # of its colour is left to a corner that no light reaches
-REACH = 1.6  # metres within which things take light from each other
+DARKEST = 0.32  # the share of its colour that a corner keeps where no light reaches
+REACH = 1.6  # metres within which things shade each other
 
 
 def sky(count=48):

@@ -4,7 +4,7 @@ from math import cos, pi, sin, tau
 
 from shape import Shape
 
-OVERLAP = 0.004  # of stones in a wall: where they only touched, one could see through it
+OVERLAP = 0.004  # of stones in a wall: if they only touched, one could see between them
 
 
 def courses(draw, size, rows, joints=1, sink=0.02, low=0.0):
@@ -126,7 +126,7 @@ def lumps(m, triangles=430):
 
 
 def cut(corners, side):
-    """What of a flat outline lies where `side` is above 0."""
+    """The part of a flat outline where `side` is above 0."""
     out = []
     for a, b in zip(corners, corners[1:] + corners[:1]):
         here, there = side(a), side(b)

@@ -33,7 +33,7 @@ def read(path):
 
 
 def matrix(turned, at):
-    """Of a turn and a place."""
+    """The matrix of a turn and a place."""
     columns = [skeleton.rotate(turned, axis) for axis in ((1, 0, 0), (0, 1, 0), (0, 0, 1))]
     out = np.eye(4)
     out[:3, :3], out[:3, 3] = np.array(columns).T, at
@@ -190,7 +190,7 @@ def smaller(picture, times):
 
 
 def tone(picture):
-    """Bright light fades to white; then as pictures store it."""
+    """Bright light fades to white; then it is encoded as sRGB."""
     picture = np.clip(picture, 0, None)
     picture = picture * (0.06 + 1.5 * picture) / (picture * (1.4 * picture + 0.62) + 0.12)
     return np.where(picture <= 0.0031308, picture * 12.92, 1.055 * np.clip(picture, 1e-9, 1) ** (1 / 2.4) - 0.055)

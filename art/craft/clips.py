@@ -16,7 +16,7 @@ def bump(t, start, top, end):
 
 
 def between(t, keys):
-    """A smooth way through (time, tuple of numbers) in their order."""
+    """A smooth path through (time, tuple of numbers), in order."""
     for (t0, a), (t1, b) in zip(keys, keys[1:]):
         if t <= t1:
             share = smooth((t - t0) / (t1 - t0))
@@ -67,7 +67,7 @@ def stride(
             up = lift * sin(pi * s)
             pitch = heel * (1 - smooth(s / 0.75)) + 0.5 * heel * sin(pi * s) * (towards == 0)
         foot = add((sign * width, up, 0.06), times(way, along))
-        if towards in (90, -90):  # one leg passes before the other
+        if towards in (90, -90):  # one leg passes in front of the other
             foot = add(foot, (0, 0, sign * 0.13 * (1 if towards > 0 else -1)))
         pose.foot(side, foot, pitch, yaw)
     wave = cos(tau * t - tau * share / 2)

@@ -20,7 +20,7 @@ def bone(name):
 
 
 def chain(*joints, soft=0.045):
-    """Bones from top to bottom, each with the height of its lower end; they change over softly."""
+    """Bones from top to bottom, each with the height of its lower end; they blend softly."""
 
     def weights(p):
         for (upper, end), (lower, _) in zip(joints, joints[1:]):
@@ -72,7 +72,7 @@ def block(levels, corner=0.25, steps=2, bevel=0.008):
 
 class Figure:
     def __init__(self, name, armour, suit="16181c", trim=None):
-        """`armour` is a linear colour, the others are as pictures have them."""
+        """`armour` is a linear colour, the others are six hexadecimal digits."""
         self.name, self.pieces = name, []
         self.colour = armour
         self.armour = cast(armour, edge=1.35, cloud=0.12, scale=4, foot=1, top=1.1)

@@ -27,7 +27,8 @@ def wound(p, angle):
 
 
 def rooted(paint, light=2.2):
-    """No light reaches the foot of a trunk within its roots, but that darkness would spread up from there."""
+    """Brightens the foot of a trunk: no light reaches it between its roots, and that darkness would spread up from
+    there."""
     return lambda spot: times(paint(spot), light if spot.height < 0.01 else 1)
 
 
@@ -98,7 +99,7 @@ def threads(m, body, count, thick, tall, ridges=(0, 0), start=0.05, top=0.9):
 
 
 def tiles(m, mass, count, length, wide=0.28, where=lambda face: 1.0, droop=lambda root, over: 0.0):
-    """Leaves that lie on a mass like tiles, as evenly as chance allows; and which way each of their corners looks.
+    """Leaves that lie on a mass like tiles, spread evenly at random; and which way each of their corners faces.
     `droop`: how far a leaf hangs down instead of standing off."""
     mass.outwards().bm.normal_update()
     loose, looks, tree, taken = Shape(), [], BVHTree.FromBMesh(mass.bm), []
@@ -130,7 +131,7 @@ def tiles(m, mass, count, length, wide=0.28, where=lambda face: 1.0, droop=lambd
 
 
 def keep_under(leaves):
-    """A corner that comes through another leaf would be a dark speck on it: it ends there."""
+    """A corner that comes through another leaf would be a dark speck on it, so it is cut off there."""
     tree, corners = BVHTree.FromBMesh(leaves), list(leaves.verts)
     for i in range(0, len(corners), 4):
         root, *others = (v.co for v in corners[i : i + 4])
@@ -143,7 +144,7 @@ def keep_under(leaves):
 
 
 def blossoms(m, mass, leaves, count, size, where, petal, heart):
-    """Flowers on a mass, in front of all leaves around them; tells the places below them."""
+    """Flowers on a mass, in front of all leaves around them; returns the places below them."""
     front, petals, hearts, feet, taken = BVHTree.FromBMesh(leaves.bm), Shape(), Shape(), [], []
     petals.open = hearts.open = True
 

@@ -1,4 +1,4 @@
-"""One prop kit: models in metres at the size that rooms draw on average, written in the unit form of their shape."""
+"""One prop kit: models in metres at the size that rooms use on average, written in the unit form of their shape."""
 
 import json
 import sys

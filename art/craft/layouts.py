@@ -1,4 +1,4 @@
-"""Which sizes the rooms draw for a prop: read from assets/config/layouts."""
+"""Which sizes rooms use for a prop: read from assets/config/layouts."""
 
 import re
 from functools import cache

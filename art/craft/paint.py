@@ -9,7 +9,7 @@ Spot = namedtuple("Spot", "at normal edge height")
 
 
 def rgb(text):
-    """From the six digits that pictures use to linear light."""
+    """From six hexadecimal digits (sRGB) to linear light."""
     channels = [int(text[i : i + 2], 16) / 255 for i in (0, 2, 4)]
     return tuple(c / 12.92 if c <= 0.04045 else ((c + 0.055) / 1.055) ** 2.4 for c in channels)
 
@@ -49,7 +49,7 @@ def layered(colours, thickness, tilt=0.08, **rules):
 
 
 def grown_over(under, over, amount=1.0, scale=1.5, seed=9, sharp=True):
-    """`over` lies where the ground looks up, in patches. `sharp`: the fourth channel tells how bare the ground is, and
+    """`over` lies where the ground faces up, in patches. `sharp`: the fourth channel says how bare the ground is, and
     the game draws a green edge between the two."""
 
     def paint(spot):

@@ -9,7 +9,7 @@ import bpy
 from mathutils import Matrix, Vector, noise
 
 EDGE = 1  # the material number of faces that a bevel made
-ROUND = 1.025  # so far a body may leave the round form that it dresses
+ROUND = 1.025  # how far a body may stick out of the round form that it fills
 
 
 def grain(at, scale, seed=0):
@@ -18,7 +18,7 @@ def grain(at, scale, seed=0):
 
 
 def holds(body):
-    """Six times what the faces of a body enclose; below 0 if they look inwards."""
+    """Six times the volume that the faces of a body enclose; below 0 if they face inwards."""
     middle = sum((face.calc_center_median() for face in body), Vector()) / len(body)
     return sum(
         (a.co - middle).dot((b.co - middle).cross(c.co - middle))
@@ -28,7 +28,7 @@ def holds(body):
 
 
 class Shape:
-    """Some bodies of one colouring. Every call adds to them and gives the shape back. +y is up."""
+    """Some bodies of one colouring. Every call adds to them and returns the shape. +y is up."""
 
     floor = None  # the height that bodies stand on, if they do
 
@@ -43,7 +43,7 @@ class Shape:
         return self
 
     def loft(self, rings, caps=True, closed=True):
-        """A skin over rings of equally many points."""
+        """A surface over rings with equal numbers of points."""
         rows = [[self.bm.verts.new(point) for point in ring] for ring in rings]
         count = len(rows[0])
         for a, b in zip(rows, rows[1:]):
@@ -142,7 +142,8 @@ class Shape:
         return self.cut(2.0, planes(), lambda p: (p.x * size[0] / 2, (p.y + 1) * size[1] / 2, p.z * size[2] / 2))
 
     def cut(self, size, planes, place):
-        """What planes leave of a cube about the origin. They are (a point, the way out); `place` puts its corners."""
+        """What planes leave of a cube about the origin. A plane is (a point, its outward normal); `place` moves the
+        corners."""
         rock = bmesh.new()
         bmesh.ops.create_cube(rock, size=size)
         for at, way in planes:
@@ -187,8 +188,8 @@ class Shape:
         return self
 
     def bevel(self, width, sharp=30, segments=1, only=lambda edge: True):
-        """Breaks all edges sharper than so many degrees; their faces are painted as edges. Edges on the floor stay
-        whole: their faces would look down, a dark line along the foot."""
+        """Bevels all edges sharper than `sharp` degrees; the new faces are painted as edges. Edges on the floor stay:
+        their bevels would face down, a dark line along the foot."""
         self.outwards()
         limit = sharp * pi / 180
         stands = lambda edge: self.floor is not None and all(abs(v.co.y - self.floor) < 0.002 for v in edge.verts)
@@ -215,7 +216,7 @@ class Shape:
         return self.push(lambda p: (p.x, max(p.y, floor), p.z))
 
     def melt(self, voxel, triangles, relax=0):
-        """Overlapping bodies become one skin of about so many triangles."""
+        """Overlapping bodies become one surface of about this many triangles."""
         mesh = bpy.data.meshes.new("melt")
         self.bm.to_mesh(mesh)
         thing = bpy.data.objects.new("melt", mesh)

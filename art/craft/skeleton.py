@@ -120,7 +120,7 @@ class Pose(dict):
     def __init__(self):
         super().__init__()
         self.lift, self.feet, self.hands, self.knees = (0, 0, 0), {}, {}, {}
-        self.flat = 1.0  # the height of the whole body, against its own
+        self.flat = 1.0  # the height of the whole body, as a share of its own
         self.bore = 90  # degrees from the thumb to where the thing in the right hand points
 
     def bend(self, bone, x=0, y=0, z=0):
@@ -236,7 +236,7 @@ def local_place(name):
 
 
 def add_to(glb, clips, scale=1.0):
-    """Adds nodes, skin and clips; gives the node numbers by name and the skin's number."""
+    """Adds nodes, skin and clips; returns the node numbers by name and the skin's number."""
     nodes = {}
     for name, _, _ in BONES:
         nodes[name] = glb.add("nodes", {"name": name, "translation": [round(scale * v, 5) for v in local_place(name)]})
@@ -271,7 +271,7 @@ def add_clip(glb, nodes, scale, name, seconds, pose_at, rate=15):
     samplers, channels = [], []
 
     def channel(bone, path, values):
-        # What stands still needs one key; blending still has to see it.
+        # What stands still needs only one key, but blending has to see that.
         still = all(abs(a - b) < 1e-5 for value in values for a, b in zip(value, values[0]))
         samplers.append(
             {"input": still_time if still else times_, "output": glb.accessor(values[:1] if still else values)}

@@ -31,7 +31,7 @@ def bark(seed=0, moss=1.0):
 
 
 def foliage(spot):
-    """Darker below and inside; never so light that lamps burn it out."""
+    """Darker below and inside; never so light that lamps overexpose it."""
     warm = mix(LEAF, rgb("5f8a2a"), 0.9 * max(0, grain(spot.at, 0.9, 4) - 0.2))
     return times(warm, 0.42 + 0.4 * max(0, 0.45 + 0.75 * spot.normal[1]))
 
@@ -54,7 +54,7 @@ def tree(m):
     shaded = lambda s: times(bark(m.variant)(s), 1 - 0.7 * min(1, max(0, (s.height - y) / r + 2.2)))
     body = trunk(m, 11, 0.13).push(lambda p: (p.x, y * (1 - (1 - min(1, p.y / y)) ** 1.5), p.z))
     m.part("body", body, rooted(shaded), smooth=40)
-    boughs = Shape()  # they stay where the crown gives way to an eye
+    boughs = Shape()  # they stay when the crown gives way to the camera
     for a, x, z in ring(5, 1.0, m.variant + 0.4):
         path = ((0.6, 2.3), (1.1, 1.4), (1.9, 0.7))  # how far out, how far below the top
         boughs.tube([(k * r * x, y - low * r, k * r * z) for k, low in path], [0.36 * r, 0.3 * r, 0.14 * r], sides=6)

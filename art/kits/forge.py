@@ -29,8 +29,8 @@ def prisms(places, radius, tops, low=0.0, start=pi / 6):
 
 
 def crack(at, normal, along, reach, wide, seed, forks=False):
-    """A line that wanders over a skin and thins out to nothing: tells of a place how far from its middle that is, and
-    how wide it is there. A fork has one end only."""
+    """A line that wanders over a skin and thins out to nothing: says for a place how far it is from the line's middle,
+    and how wide the line is there. A fork has one end only."""
     along = (along - normal * along.dot(normal)).normalized()
     across = normal.cross(along)
     bend = lambda p: 0.5 * grain(p, 1.9, seed) + 0.16 * grain(p, 6, seed)

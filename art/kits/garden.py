@@ -19,7 +19,7 @@ stalk = cast(STALK, edge=1.4, cloud=0.5, foot=0.45)
 
 
 def shone_through(paint):
-    """From below it is as bright as in the shade."""
+    """Brighter from below, where the light shines through."""
     return lambda spot: times(paint(spot), 1 + 2.5 * max(0, -spot.normal[1]))
 
 
@@ -31,7 +31,7 @@ leaf = leafy(rgb("4a8f22"), edge=1.3, cloud=0.5)
 
 
 def leaves(count, start):
-    """Of a wreath: dark between its leaves, bright along their ribs and towards their tips."""
+    """The paint of a wreath: dark between its leaves, bright along their ribs and towards their tips."""
     deep, bright = rgb("1f5a14"), rgb("6fb02a")
 
     def paint(spot):
@@ -87,7 +87,7 @@ def loose(shape, at, a, length, wide, lift=0.03):
 
 
 class Wall:
-    """Where the outside of a body is, as one sees it who stands `turn` degrees round it."""
+    """Where the outside of a body is, seen from `turn` degrees round it."""
 
     def __init__(self, body, turn=0):
         body.outwards().bm.normal_update()

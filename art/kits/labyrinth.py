@@ -22,13 +22,13 @@ def painted(spot):
 
 
 def wainscot(top):
-    """Paint as high as a fighter stands, so that Minotaurs are seen before it; bare stone above."""
+    """Paint as high as a fighter stands, so that Minotaurs stand out against it; bare stone above."""
     earth = cast(times(EARTH, 0.9), edge=1.5, cloud=0.45, foot=0.7)
     worn = lambda s: mix(earth(s), stone(s), 0.8 * min(1, max(0, 5 * (grain(s.at, 1.1, 3) - 0.66))))
     return lambda s: (worn if s.height < top + 0.012 else stone)(s)
 
 
-SHORT = 0.05  # of walls at each end: where one runs into another, it must not show on the far side
+SHORT = 0.05  # how much walls are shorter at each end: where one runs into another, it must not show on the far side
 
 
 def coping(m, over=0.05, high=0.2, keys=6):

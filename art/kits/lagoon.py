@@ -26,7 +26,7 @@ glow = lambda spot: LIGHT
 
 
 def coral(colour):
-    """Pale in patches, darker in the folds. Lamps hang above, so what looks up must not be pale as well."""
+    """Pale in patches, darker in the folds. Lamps hang above, so what faces up must not be pale as well."""
 
     def paint(spot):
         c = mix(times(colour, 0.62), mix(colour, (0.9, 0.8, 0.7), 0.3), 0.35 + 0.7 * (grain(spot.at, 2.2, 3) - 0.3))
@@ -217,7 +217,7 @@ def reef_rock(m):
 def reef_block(m):
     rock = Shape().block(m.size, m.draw).bevel(0.05, sharp=12)
     m.part("body", rock, reef, smooth=12)
-    # None on its ends, where the next block of a row would bury them but for a splinter.
+    # None on its ends, where the next block of a row would bury all but a splinter of them.
     heads(m, rock, lambda f: f.normal.y > -0.1 and abs(f.normal.x) < 0.5 and f.calc_center_median().y > 0.3 * m.height)
 
 

@@ -15,7 +15,7 @@ STEM, CAP, ROOT, LIGHT = rgb("b3a98a"), rgb("b08428"), rgb("5b4630"), rgb("e6ff5
 SOIL = (0.4, 0.28, 0.16)
 
 stem = cast(STEM, edge=1.2, cloud=0.4, foot=0.4, scale=1.6)
-pale = cast(STEM, edge=1.2, cloud=0.4, foot=0.85, scale=1.6)  # roots take it over
+pale = cast(STEM, edge=1.2, cloud=0.4, foot=0.85, scale=1.6)  # at the foot, the roots continue it
 root = cast(ROOT, edge=1.5, cloud=0.6, foot=0.55)
 
 

@@ -19,7 +19,7 @@ glow = lambda spot: LIGHT
 
 
 def outwards(spot):
-    """How much a place on a post looks away from its axis, from 0 to 1."""
+    """How much a place on a post faces away from its axis, from 0 to 1."""
     return Vector((spot.at[0], 0, spot.at[2])).normalized().dot(spot.normal)
 
 

@@ -24,7 +24,7 @@ glow = lambda spot: LIGHT
 
 
 def dusty(under):
-    """Dust lies on all that looks up."""
+    """Dust lies on everything that faces up."""
     over = cast(DUST, edge=1.1, cloud=0.3, foot=0.8)
     return lambda spot: mix(
         under(spot), over(spot), max(0, spot.normal[1] * 1.5 - 0.55) + 0.25 * max(0, 0.5 - spot.height)
@@ -282,7 +282,7 @@ def module(m):
 
 @model("Rover.box")
 def rover(m):
-    """A cabin on six wheels; it has stood here for long."""
+    """A cabin on six wheels; it has stood here for a long time."""
     x, y, z = m.size[0] / 2, m.height, m.size[2] / 2
     wheel, wide = 0.4, 0.34
     floor = 2 * wheel + 0.03

@@ -62,7 +62,7 @@ def cult():
         for i in range(40):
             a = tau * i / 40
             out = pleats(a, y, 0.15)
-            # Flat in front: a knee that comes up lifts no more of it than has to be.
+            # Flat in front: a knee that comes up lifts no more of it than it must.
             row.append((wide * out * cos(a), y, deep * out * sin(a) * (0.76 if y < 0.9 and i < 20 else 1)))
         rows.append(row)
     cloth = lambda spot: times(f.armour(spot), 0.6 + 0.5 * ridge(atan2(spot.at[2], spot.at[0]), spot.at[1]))

@@ -139,7 +139,7 @@ def cybers():
 
 
 def support():
-    """Light grey, so that any tint takes."""
+    """Light grey, so that any tint shows."""
     f = Figure("support", rgb("b9bcc2"), "2a2c30")
     suited(f, f.armour, f.deep)
     f.put(

@@ -1,4 +1,4 @@
-"""Which sounds the game has, and what each kind must keep to."""
+"""Which sounds the game has, and the limits of each kind."""
 
 import re
 from dataclasses import dataclass
@@ -11,7 +11,7 @@ GUNS = ["pistol", "rifle", "assault", "shotgun", "railgun"]
 
 @dataclass
 class Kind:
-    category: str  # whose volume it has
+    category: str  # whose volume setting it follows
     kind: str
     files: int
     seconds: tuple  # the shortest and the longest

@@ -5,7 +5,7 @@ from lab import *
 
 
 def siren(g):
-    """Two calls over the whole Cube, then it leaves the air to the stone."""
+    """Two calls over the whole Cube, then room for the sound of the stone."""
     long = 3.0
     path = glide(long, (0, 220), (0.6, 440), (1.3, 440), (1.5, 230), (2.1, 466), (2.6, 466), (long, 330))
     horn = [(n, np.exp(-(((n - 3) / 4) ** 2)) * n**-0.3) for n in range(1, 14)]

@@ -1,4 +1,4 @@
-"""What bullets and beams meet, and how it answers."""
+"""What bullets and beams hit, and how that sounds."""
 
 from lab import *
 

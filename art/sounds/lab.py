@@ -1,4 +1,4 @@
-"""What sounds are made of. Nothing is recorded: noise, bodies that ring, rooms that answer."""
+"""What sounds are made of. Nothing is recorded: noise, bodies that ring, rooms that echo."""
 
 import hashlib
 import shutil
@@ -41,7 +41,7 @@ def high(x, hz, order=2):
 
 
 def ring(x, shape):
-    """Filters without beginning or end: what leaves the end comes in at the start. So loops close."""
+    """Filters on a ring: what leaves the end comes in at the start, so that loops close."""
     hz = np.fft.rfftfreq(len(x), 1 / RATE)
     return np.fft.irfft(np.fft.rfft(x) * shape(np.maximum(hz, 1)), len(x))
 
@@ -74,7 +74,7 @@ def bands(g, n, lowest=30, highest=16000, per_octave=3):
 
 
 def painted(g, seconds, rows, attack=0.0004):
-    """A burst: rows of (Hz, dB, seconds until it is 60 dB down); between them it is interpolated."""
+    """A burst: rows of (Hz, dB, seconds until it is 60 dB down); interpolated between them."""
     t = times(seconds)
     at = np.log2([row[0] for row in rows])
     out = np.zeros(len(t))
@@ -234,7 +234,7 @@ def press(x, drive):
 
 
 def room(g, fall, size=(20, 12, 20), bright=0.45):
-    """How a hall answers: its walls up to the second time, then a tail that loses its highs first."""
+    """The reverb of a hall: up to two reflections off its walls, then a tail that loses its highs first."""
     source, ear = np.array((7, 1.5, 8)), np.array((12, 1.6, 11))
     straight = np.linalg.norm(source - ear)
     out = np.zeros(count(fall))
@@ -280,7 +280,7 @@ def both(x):
 
 
 def loudness(x):
-    """The loudest 0.4 s. Shorter sounds count as lying in 0.4 s of silence."""
+    """The loudest 0.4 s. Shorter sounds count as if padded with silence."""
     y = lfilter([1.53512485958697, -2.69169618940638, 1.19839281085285], [1, -1.69065929318241, 0.73248077421585], x, 0)
     y = lfilter([1, -2, 1], [1, -1.99004745483398, 0.99007225036621], y, 0) ** 2
     power = y if y.ndim == 1 else y.sum(1)
@@ -290,7 +290,7 @@ def loudness(x):
 
 
 def softly(x, top=0.74):
-    """No sample above the top; half of it is left as it is, so that loud sounds keep their body."""
+    """Keeps all samples below `top`. Those below half of it don't change, so that loud sounds keep their body."""
     knee = top / 2
     over = np.abs(x) > knee
     x[over] = np.sign(x[over]) * (knee + (top - knee) * np.tanh((np.abs(x[over]) - knee) / (top - knee)))
@@ -298,7 +298,7 @@ def softly(x, top=0.74):
 
 
 def ended(x, longest, floor=-55):
-    """Up to where it is no longer heard, with a short way out."""
+    """Cut off where it can no longer be heard, with a short fade-out."""
     strong = np.abs(x) if x.ndim == 1 else np.max(np.abs(x), 1)
     heard = np.nonzero(strong > np.max(strong) * 10 ** (floor / 20))[0][-1] + count(0.01)
     x = x[: min(heard, count(longest))].copy()
@@ -316,7 +316,7 @@ def finished(name, x):
         x = ended(np.apply_along_axis(high, 0, x, 28), kind.seconds[1])
         if len(x) < count(kind.seconds[0]):
             x = np.pad(x, [(0, count(kind.seconds[0]) - len(x))] + [(0, 0)] * (x.ndim - 1))
-    for _ in range(3):  # what is pressed at the top is a little quieter again
+    for _ in range(3):  # limiting makes it a little quieter again
         x = softly(x * 10 ** ((kind.lufs - loudness(np.concatenate([x, x[: count(0.4)]]) if kind.looped else x)) / 20))
     return x
 
@@ -333,7 +333,7 @@ def write(file, x):
 
 
 def manifest():
-    """Tells the game of every sound whose files are there."""
+    """Writes the list from which the game knows its sounds: all whose files are there."""
     text = "(\n    format: 1,\n    sounds: [\n"
     for name, kind in SOUNDS.items():
         there = [file for file in files(name) if (OUT / file).exists()]
@@ -349,7 +349,8 @@ def manifest():
 
 
 def make(recipes):
-    """`recipes` gives for each name what makes it, of a generator. With names typed, only those."""
+    """`recipes` has a function for each name, which makes the sound from a random generator. Names on the command line
+    choose some."""
     OUT.mkdir(exist_ok=True)
     asked = [name for name in sys.argv[1:] if name != "--"]
     for name, recipe in recipes.items():
@@ -358,7 +359,7 @@ def make(recipes):
         kind = SOUNDS[name]
         for i, file in enumerate(files(name)):
             x = recipe(generator(file))
-            if kind.files > 1:  # no two alike, also in pitch
+            if kind.files > 1:  # no two alike, not even in pitch
                 pitch = 1 + 0.03 * (2 * i / (kind.files - 1) - 1)
                 x = np.pad(x, (0, len(x) // 4))  # or its end would run into its start
                 x = resample(x, int(len(x) / pitch))

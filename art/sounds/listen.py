@@ -1,4 +1,4 @@
-"""Tells without ears what each sound is like: measures it, names what breaks a rule, draws waves and spectrograms.
+"""Shows what each sound is like without hearing it: measures it, names broken rules, draws waves and spectrograms.
 
 listen.py [-o SHEET.png] [NAME...]
 """
@@ -36,7 +36,7 @@ def semitone(x):
 
 
 def fall(x, by):
-    """Milliseconds from the loudest moment until it is so much quieter."""
+    """Milliseconds from the loudest moment until it is `by` dB quieter."""
     strong = np.sqrt(np.convolve(x**2, np.ones(480) / 480, "same"))
     top = np.argmax(strong)
     under = np.nonzero(strong[top:] < strong[top] * 10 ** (-by / 20))[0]

@@ -1,4 +1,4 @@
-"""What goes on and on: air, hums, the turning layer. Made on a ring, so that the end runs into the start."""
+"""Loops: air, hums, the turning layer. Made on a ring, so that the end runs into the start."""
 
 from lab import *
 

@@ -10,7 +10,7 @@ def crack(g, width):
 
 
 def worked(g, x, strong, steel=900, moves=((0.045, 1), (0.085, 0.8))):
-    """Steel of so many Hz runs back and forth after the shot: (second, strength) for each stroke."""
+    """Steel that rings at `steel` Hz runs back and forth after the shot: (second, strength) for each stroke."""
     part = body(g, steel, 40, (0.09, 0.03), top=9000)
     strokes = [(strong * hard, rung(push(g, 0.002, 1), part, 0.15), at + 0.006 * g.random()) for at, hard in moves]
     return mix((1, x), *strokes)
@@ -31,7 +31,7 @@ def shot(g, pitch=1.0, bright=0.0, deep=0.0, long=1.0, thud=0.4, drive=3.0, hall
     gas = peak(moving(g, 0.25, [(0, 5200, 0), (0.005, 4200, 1), (0.06, 2600, 0.35), (0.25, 1500, 0)], 0.8))
     push_ = thump(0.4, 190 * pitch, 75 * pitch, 0.03, 0.045 * long)
     x = mix((1.5, crack(g, 0.0004 / pitch)), (1, press(mix((1, blast), (thud, push_), (0.25, gas)), drive)))
-    x = high(x, 70)  # what lies deeper, small speakers lose
+    x = high(x, 70)  # small speakers lose what lies deeper
     if action:
         x = worked(g, x, action)
     return wet(g, x, hall, fall)

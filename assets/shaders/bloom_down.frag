@@ -1,9 +1,9 @@
 #version 460
-// Half the size, from 13 looks: no flicker when small lights move. The first step keeps only what is bright.
+// Halves the size, with 13 samples so that small moving lights don't flicker. The first step keeps only what is bright.
 layout(constant_id = 0) const int first = 0;  // 2: to less than half the size
 layout(set = 0, binding = 0, std140) uniform Step {
     vec4 texel;      // of the source
-    vec4 threshold;  // x: where glow starts, y: the width of its soft start, z: texels of the source a texel
+    vec4 threshold;  // x: where glow starts, y: the width of its soft start, z: texels of the source for each texel
 } step_;
 layout(set = 0, binding = 4) uniform sampler2D picture;
 layout(location = 0) in vec2 in_uv;
@@ -22,12 +22,12 @@ vec3 bright(vec3 c) {
 
 void main() {
     if (first != 0) {
-        // Four looks suffice for the largest picture.
+        // Four samples suffice for the largest picture.
         vec3 glow = vec3(0);
         if (first == 1) {
             glow = bright((look(-1, -1) + look(1, -1) + look(-1, 1) + look(1, 1)) * 0.25);
         } else {
-            // The glow of a slanting line must not be a staircase: looks reach halfway into the next texels, and each
+            // The glow of a slanted line must not be a staircase: samples reach halfway into the next texels, and each
             // counts by itself. No two share a row or a column, so thin lines don't fall between them.
             float apart = step_.threshold.z / 2;
             for (int i = 0; i < 16; ++i) {

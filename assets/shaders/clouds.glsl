@@ -1,4 +1,4 @@
-// Soft noise through space, from 0 to 1.
+// Smooth three-dimensional noise, from 0 to 1.
 float chance(vec3 cell) {
     cell = fract(cell * 0.1031);
     cell += dot(cell, cell.zyx + 31.32);

@@ -1,19 +1,19 @@
 #version 460
-// How much of its surroundings each place sees (red): corners and the ground under things see less. And whether something
-// close by hides the sun (green). Reads the depth of half as many pixels a side.
-layout(constant_id = 0) const int looks = 0;  // around each place; none: corners stay light
+// Ambient occlusion (red): how much of its surroundings each place sees. And contact shadows (green): whether something
+// close by hides the sun. Reads the depth at half the resolution.
+layout(constant_id = 0) const int looks = 0;  // samples around each place; 0: no ambient occlusion
 layout(constant_id = 1) const int seeks_sun = 0;
 
 layout(set = 0, binding = 0, std140) uniform Corners {
     vec4 ray;    // from a pixel to its way from the eye, at one metre ahead: scale, offset
     vec4 reach;  // x: metres, y: the same in pixels at one metre, z: strength, w: metres of the near plane
-    vec4 sun;    // where it stands; w: metres that are searched towards it
+    vec4 sun;    // the direction to it; w: metres that are searched that way
 } corners;
 layout(set = 0, binding = 4) uniform sampler2D depth;
 layout(location = 0) in vec2 in_uv;
 layout(location = 0) out vec4 pixel;
 
-// What one holds before one's eyes is drawn small and close. It is no part of what stands around, and shades nothing.
+// What the player holds in first person is drawn small and close to the camera, so it must not shade anything.
 const float in_hand = 0.4;  // metres
 
 vec3 place(ivec2 at) {
@@ -22,14 +22,14 @@ vec3 place(ivec2 at) {
     return vec3((vec2(at) + 0.5) * corners.ray.xy + corners.ray.zw, 1) * (corners.reach.w / max(d, 1e-7));
 }
 
-// Of two steps to either side, the one that stays on the surface.
+// Of the steps from and to the neighbours, the one that stays on the surface.
 vec3 slope(vec3 a, vec3 here, vec3 b) { return abs(here.z - a.z) < abs(b.z - here.z) ? here - a : b - here; }
 
 // The share of sunlight that gets past what stands within reach.
 float sunlight(vec3 here, vec3 normal, ivec2 at) {
     const int steps = 12;
     if (dot(normal, corners.sun.xyz) <= 0) return 1;
-    // Neighbours search at other distances; the next pass takes their mean.
+    // Neighbouring pixels search at different distances; the next pass takes their mean.
     float first = float((at.x & 3) * 4 + (at.y & 3)) / 16, hidden = 0;
     vec3 start = here + normal * (0.004 * here.z);
     for (int i = 0; i < steps; ++i) {
@@ -37,7 +37,7 @@ float sunlight(vec3 here, vec3 normal, ivec2 at) {
         vec3 way = start + corners.sun.xyz * (share * corners.sun.w);
         float there = place(ivec2((way.xy / way.z - corners.ray.zw) / corners.ray.xy)).z, behind = way.z - there;
         if (there < in_hand) continue;
-        // What lies far before the way may well end before it gets there.
+        // What is far in front of the ray is probably not thick enough to reach it.
         if (behind > 0.003 * here.z && behind < corners.sun.w) hidden = max(hidden, 1 - share * share);
     }
     return 1 - hidden;
@@ -50,8 +50,8 @@ void main() {
     vec3 down = slope(place(at - ivec2(0, 1)), here, place(at + ivec2(0, 1)));
     vec3 normal = normalize(cross(down, right));
 
-    // Four by four pixels look in sixteen directions; the next pass takes their mean. Each looks to both sides: where the
-    // slope is misread, as on the thin edge of a post, one side loses what the other gains.
+    // Four by four pixels search in sixteen directions; the next pass takes their mean. Each searches both ways: where
+    // the slope is misjudged, as on the thin edge of a post, the errors of both sides cancel out.
     float turn = float((at.x & 3) * 4 + (at.y & 3)) * (3.14159265 / 16);
     float pixels = clamp(corners.reach.y / here.z, 2, 60);
     float hidden = 0;

@@ -1,5 +1,5 @@
 #version 460
-// The mean of four by four pixels, from four looks between them.
+// The mean of four by four pixels, from four samples between them.
 layout(set = 0, binding = 4) uniform sampler2D picture;
 layout(location = 0) in vec2 in_uv;
 layout(location = 0) out vec4 pixel;

@@ -1,6 +1,6 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Depth alone of what has holes.
+// Only the depth, for surfaces with holes.
 #include "surface.glsl"
 
 void main() { read_surface(); }

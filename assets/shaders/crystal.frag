@@ -5,7 +5,7 @@
 // (uv.x) and the facet's number (uv.y).
 #include "surface.glsl"
 
-// The edges are broken: there the surface leans towards the next facet, as far as `line` says.
+// The edges are bevelled: there the surface leans towards the next facet, as far as `line` says.
 vec3 leaning(vec3 normal, out float line) {
     vec3 x = dFdx(in_colour.rgb), y = dFdy(in_colour.rgb), wide = max(abs(x) + abs(y), 1e-6);
     vec3 sharpness = vec3(in_colour.a, in_uv.zw);
@@ -17,7 +17,7 @@ vec3 leaning(vec3 normal, out float line) {
     return normalize(normal - 0.8 * inwards);
 }
 
-// Planes inside the crystal that part it into lighter and darker pieces; `at` in metres.
+// Planes inside the crystal that divide it into lighter and darker pieces; `at` in metres.
 float pieces(vec3 at) {
     vec3 p = vec3(dot(at, vec3(1.5, 0.5, 0.3)), dot(at, vec3(-0.7, 0.6, 1.2)), dot(at, vec3(-0.5, 0.9, -1.1)));
     vec3 i = floor(p), soft = clamp(fwidth(p) * 1.5, 0.001, 1);
@@ -32,7 +32,7 @@ void main() {
     vec3 leaning_normal = leaning(s.normal, line);
     float height = clamp(in_uv.x, 0, 1), shade = in_uv.y;
 
-    // One looks into the crystal: its far sides, broken by its near ones, are lit or dark as one walks around it.
+    // The far sides, refracted by the near ones, become lighter or darker as the viewer walks around the crystal.
     vec3 eye = normalize(view.eye.xyz - in_position), way = refract(-eye, s.normal, 0.62);
     vec3 x = vec3(in_row_x.x, in_row_y.x, in_row_z.x), y = vec3(in_row_x.y, in_row_y.y, in_row_z.y);
     vec3 z = vec3(in_row_x.z, in_row_y.z, in_row_z.z);
@@ -41,7 +41,7 @@ void main() {
     vec3 far = smoothstep(0.46, 0.52, sides) * (1.1 - sides);
     float inner = 0.2 + 1.0 * far.x + 0.7 * far.y + 0.6 * far.z;
 
-    // Close by, a single face may fill the picture: what lies at two depths behind it shifts as one moves.
+    // Close by, a single face may fill the picture: what lies at two depths behind it shifts as the viewer moves.
     vec3 from_origin = in_position - vec3(in_row_x.w, in_row_y.w, in_row_z.w);
     mat3 turned = transpose(mat3(normalize(x), normalize(y), normalize(z)));
     vec3 at = turned * from_origin + 5 * shade, deeper = turned * way;
@@ -49,8 +49,7 @@ void main() {
     clear = mix(clear, 1, 0.55 + 0.3 * smoothstep(2, 9, distance(view.eye.xyz, in_position)));
     inner *= clear * clear;
 
-    // Deep honey as high as a fighter stands before it, clear gold at the tips; light gathers where one looks through the
-    // most of it.
+    // Deep honey up to the height of a fighter, clear gold at the tips; brightest where one looks through most of it.
     vec3 amber = mix(vec3(0.36, 0.06, 0.004), vec3(1.0, 0.52, 0.09), smoothstep(0.45, 1, height));
     float across = 1 - abs(dot(s.normal, eye));
     amber *= (0.6 + 0.6 * shade) * (0.4 + 0.6 * clear);

@@ -1,6 +1,6 @@
 #version 460
-// Steps are what is left of a slanting line. From how long a step is and where it goes on at its ends follows where the
-// line ran, and so how much of each pixel lies on the other side of it.
+// A slanted line is drawn as steps. The length of a step, and where it continues at its ends, tell where the line ran,
+// and so how much of each pixel lies on the other side of it.
 //   red: what a pixel takes from the one above it, green: what that one takes from it; blue and alpha: the same to the left
 layout(set = 0, binding = 4) uniform sampler2D edges;
 layout(location = 0) in vec2 in_uv;
@@ -10,7 +10,7 @@ const int longest = 24;
 
 bool edge(ivec2 place, int kind) { return texelFetch(edges, clamp(place, ivec2(0), textureSize(edges, 0) - 1), 0)[kind] > 0.5; }
 
-// How far the line is from the step at one of its ends: half a pixel towards where the step goes on.
+// How far the line is from the step at one of its ends: half a pixel towards where the step continues.
 float bend(ivec2 corner, ivec2 over, int crossing) {
     return 0.5 * (float(edge(corner - over, crossing)) - float(edge(corner, crossing)));
 }

@@ -1,14 +1,14 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// From light to a picture: smooth edges, glow, grade, bend into the screen's range, encode.
+// The last pass of a picture: anti-aliasing, bloom, grading, tone mapping, encoding.
 #include "brightness.glsl"
 layout(constant_id = 0) const int curve = 3;  // none, reinhard, aces, agx, filmic
-layout(constant_id = 1) const int smooth_edges = 0;  // 1: by a look around, 2: by shares worked out before, 3: are found alone
+layout(constant_id = 1) const int smooth_edges = 0;  // 1: as `smoothed`, 2: as `rebuilt`, 3: edges are only found
 layout(constant_id = 2) const int blooms = 0;
 layout(constant_id = 3) const int graded = 0;  // 2: with a gamma of its own
 layout(constant_id = 4) const int encodes = 1;  // the target does not do it by itself
 layout(constant_id = 5) const int dithers = 1;
-layout(constant_id = 6) const int has_holes = 0;  // what the camera left open stays as it was
+layout(constant_id = 6) const int has_holes = 0;  // what the camera left open keeps its old colour
 
 layout(set = 0, binding = 0, std140) uniform Finish {
     vec4 texel;    // size of the picture's texel, and of what is drawn in texels
@@ -25,8 +25,8 @@ layout(set = 0, binding = 7) uniform sampler2D depth;
 layout(location = 0) in vec2 in_uv;
 layout(location = 0) out vec4 pixel;
 
-// What of a pixel lies beyond an edge is taken from there. Bright texels count less, or the edge of a lamp would stay
-// jagged.
+// The share of a pixel that lies beyond an edge is taken from the pixel there. Bright texels count less, or the edge of
+// a lamp would stay jagged.
 vec4 rebuilt(ivec2 at) {
     ivec2 last = ivec2(finish.texel.zw) - 1;
     vec4 own = texelFetch(shares, at, 0);
@@ -43,7 +43,7 @@ vec4 rebuilt(ivec2 at) {
     return (before * weights.x + after * weights.y + m * weights.z) / (weights.x + weights.y + weights.z);
 }
 
-// Looks along an edge, and blends across it. Most pixels lie at none and are done early.
+// Blends along the direction of an edge, as FXAA does. Most pixels are at no edge and are done early.
 vec4 smoothed(ivec2 at, vec2 uv) {
     vec4 m = texelFetch(picture, at, 0);
     ivec2 last = ivec2(finish.texel.zw) - 1, low_at = max(at - 1, ivec2(0)), high_at = min(at + 1, last);
@@ -56,12 +56,12 @@ vec4 smoothed(ivec2 at, vec2 uv) {
     bool even = high - low < max(0.0312, high * 0.063);
     if (smooth_edges == 3 && even) discard;
     if (smooth_edges == 3 || even) return m;
-    // A star is no edge: it would become a cross. Nothing else lies as deep.
+    // Smoothing would turn a star into a cross. Nothing else is as deep.
     float deep = texelFetch(depth, at, 0).r;
     if (deep > 0 && deep < 1e-8) return m;
 
     nw = seen(nw), ne = seen(ne), sw = seen(sw), se = seen(se);
-    // The corners alone would take the end of each step for a slope, and a dot would stand out there.
+    // With the corners alone, the end of each step would pass for a slope, and a dot would stand out there.
     float n = seen(texelFetch(picture, ivec2(at.x, low_at.y), 0)), s = seen(texelFetch(picture, ivec2(at.x, high_at.y), 0));
     float w = seen(texelFetch(picture, ivec2(low_at.x, at.y), 0)), e = seen(texelFetch(picture, ivec2(high_at.x, at.y), 0));
     vec2 along = vec2(sw + 2 * s + se - nw - 2 * n - ne, nw + 2 * w + sw - ne - 2 * e - se);
@@ -79,12 +79,12 @@ vec3 aces(vec3 c) {
     return mat3(1.60475, -0.10208, -0.00327, -0.53108, 1.10813, -0.07276, -0.07367, -0.00605, 1.07602) * c;
 }
 
-// Deeper shadows and fuller colours than the plain curve has.
+// With deeper shadows and more saturated colours than the plain curve.
 vec3 agx(vec3 c) {
     c = mat3(0.842479062, 0.0423282422, 0.0423756950, 0.0784335999, 0.878468636, 0.0784336, 0.0792237451, 0.0791661275,
              0.879142975) * c;
-    // 1 / 16.5 of the logarithm to base 2, within a thousandth, from how numbers are written: processors that draw take
-    // long for an exact one. It runs straight from each power of two to the next, but for what the parabola adds.
+    // log2(c) / 16.5 to within a thousandth, from the bits of the floats, because an exact one is slow on software
+    // cards. The bits grow linearly from each power of two to the next; a parabola corrects that.
     vec3 rough = vec3(floatBitsToInt(max(c, 0))) / 8388608, part = fract(rough);
     vec3 x = clamp((rough + part * (1 - part) * (0.422 - 0.157 * part)) / 16.5 - 6.940974, 0, 1);
     x = ((((((24.84669 * x - 66.98496) * x + 61.08462) * x - 23.54113) * x + 6.38852) * x - 0.91181) * x + 0.11721) * x -
@@ -103,7 +103,7 @@ vec3 encoded(vec3 c) {
     return mix(c * 12.92, 1.055 * pow(c, vec3(1 / 2.4)) - 0.055, greaterThan(c, vec3(0.0031308)));
 }
 
-// Some curves end in the screen's encoding already.
+// Some curves include the screen's encoding already.
 vec3 shown(vec3 c) {
     if (curve == 1) c /= 1 + dot(c, luma_weights);
     if (curve == 2) c = aces(c);

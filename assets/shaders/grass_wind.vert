@@ -1,7 +1,7 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Blades that bend in the wind of their room. A blade's foot stays; its tip goes aside with the square of its height and
-// sinks as much as its length asks.
+// Blades that bend in the wind of their room. A blade's foot stays; its tip moves aside with the square of its height,
+// and sinks so that the blade keeps its length.
 //   custom[0]  up in the thing's own frame; w: how high the floor lies in it
 //   custom[1]  the floor's first axis; w: seconds
 //   custom[2]  its second axis; w: metres that the tip of a blade of one metre sways at most

@@ -1,7 +1,7 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Ground whose picture never shows that it repeats: each place takes it from elsewhere.
-//   custom[0]  x: slabs along a side of the picture, 0 for ground without joints; y: whether it runs out stone by stone
+// Ground whose picture doesn't visibly repeat: each place samples it with another offset.
+//   custom[0]  x: slabs along a side of the picture, 0 for ground without joints; y: whether it ends stone by stone
 #define LOOKS_UP
 #define SUN_BREADTH 0.2  // the sky of a match shows no sun that a polished floor could mirror
 #include "surface.glsl"
@@ -27,7 +27,7 @@ vec4 look_up(sampler2D picture) {
         vec2 from = floor(slabs * elsewhere(chance(floor(at * slabs)) * 64)) / slabs;
         return textureGrad(picture, at + from, right, down);
     }
-    // Patches run into each other.
+    // Patches blend into each other.
     float way = hills(at * 1.1) * 6, number = floor(way);
     return mix(textureGrad(picture, at + elsewhere(number), right, down),
                textureGrad(picture, at + elsewhere(number + 1), right, down), smoothstep(0.3, 0.7, way - number));

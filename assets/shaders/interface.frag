@@ -11,7 +11,7 @@ layout(location = 3) in flat vec4 in_border;
 layout(location = 4) in flat vec4 in_cut;
 layout(location = 5) in flat vec4 in_fill;
 layout(location = 6) in flat vec4 in_edge;
-layout(location = 0) out vec4 pixel;  // the target takes colours as they are, alpha already in them
+layout(location = 0) out vec4 pixel;  // already encoded for the screen, with premultiplied alpha
 
 // How much of a pixel a rounded rectangle covers.
 float cover(vec2 at, vec2 half_size, float corner) {
@@ -22,7 +22,7 @@ float cover(vec2 at, vec2 half_size, float corner) {
 vec4 mixed_in(vec4 colour) { return vec4(colour.rgb * colour.a, colour.a); }
 
 void main() {
-    // No discard: where it cuts a picture, the pixels beside would read that in any of its sizes.
+    // No discard: next to discarded pixels, a picture could be sampled at any of its mip levels.
     vec2 at = gl_FragCoord.xy;
     float shown = any(lessThan(at, in_cut.xy)) || any(greaterThan(at, in_cut.zw)) ? 0 : 1;
     if (kind == letter) {

@@ -18,7 +18,7 @@ void main() {
     // Two triangles of the four corners.
     int number = gl_VertexIndex < 3 ? gl_VertexIndex : 6 - gl_VertexIndex;
     vec2 corner = vec2(number & 1, number >> 1) * 2 - 1;
-    // A slanting edge fades over a pixel.
+    // A slanted edge needs another pixel to fade out.
     vec2 at = corner * (in_place.zw + (in_form.y != 0 ? 1 : 0));
     out_at = at;
     out_uv = mix(in_border.xy, in_border.zw, at / max(in_place.zw, vec2(0.01)) * 0.5 + 0.5);

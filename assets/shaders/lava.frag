@@ -4,7 +4,7 @@
 #include "surface.glsl"
 #include "pool.glsl"
 
-// How much nearer one of the drifting plates is than the next: nothing in the seam between two.
+// How much nearer one of the drifting plates is than the next: 0 in the seam between two.
 float from_seam(vec2 p, float time) {
     vec2 i = floor(p), f = p - i;
     float nearest = 8, next = 8;  // squared

@@ -13,7 +13,7 @@ layout(location = 1) out vec2 out_across;  // pixels from the middle, and where 
 
 void main() {
     vec4 a = lines.clip_from_world * vec4(in_from, 1), b = lines.clip_from_world * vec4(in_to, 1);
-    // What lies behind the eye is cut off at the near plane.
+    // What lies behind the eye is clipped at the near plane.
     float near = lines.pixels.z;
     if (a.w < near && b.w > near) a = mix(a, b, (near - a.w) / (b.w - a.w));
     if (b.w < near && a.w > near) b = mix(b, a, (near - b.w) / (a.w - b.w));

@@ -1,5 +1,5 @@
 #version 460
-// Polished things mirror what else is in the picture: a ray runs from each over the depths that it has.
+// Screen-space reflections: from each polished surface, a ray is traced through the picture's depth.
 layout(set = 0, binding = 0, std140) uniform Mirrors {
     vec4 ray;    // from a pixel to its way from the eye, at one metre ahead: scale, offset
     vec4 reach;  // x: metres, y: metres of the near plane
@@ -14,7 +14,7 @@ vec3 place(ivec2 at) {
     return vec3((vec2(at) + 0.5) * mirrors.ray.xy + mirrors.ray.zw, 1) * (mirrors.reach.y / max(d, 1e-7));
 }
 
-// Of two steps to either side, the one that stays on the surface.
+// Of the steps from and to the neighbours, the one that stays on the surface.
 vec3 slope(vec3 a, vec3 here, vec3 b) { return abs(here.z - a.z) < abs(b.z - here.z) ? here - a : b - here; }
 
 float noise(vec2 at) { return fract(52.9829189 * fract(dot(at, vec2(0.06711056, 0.00583715)))); }
@@ -41,10 +41,10 @@ void main() {
         // Its own pixel is flat only on average, and would hide the ray's first steps.
         bool inside = p.z > mirrors.reach.y && distance(to, vec2(at) + 0.5) > 2 && all(greaterThanEqual(to, vec2(0))) && all(lessThan(there, size));
         float behind = p.z - place(there).z;
-        // What the ray passes far behind may well end before it.
+        // What is far in front of the ray is probably not thick enough to reach it.
         if (inside && behind > 0 && behind < (far - before) * 1.5 + 0.02 * p.z) {
             vec2 edge = min(to, vec2(size) - to) / (vec2(size) * 0.1);
-            // The picture has no back sides, which a ray that turns back to the eye would see.
+            // The picture doesn't show the back sides that a ray towards the eye would hit.
             share = max(clamp(min(edge.x, edge.y), 0, 1) * (1 - along * along) * clamp(way.z * 4, 0, 1), 0.001);
             seen = texelFetch(picture, there, 0).rgb;
         }

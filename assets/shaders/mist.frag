@@ -1,9 +1,9 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Air that one sees into, and not through. It lies on the floor without an edge, thins out upwards and before things.
+// Mist on the floor. It thins out upwards and towards the floor, things and the camera, so that it has no hard edges.
 //   uv         shares of the way from the middle of a puff to its rim; metres to the thing next to it
 //   custom[0]  up in the thing's own frame; w: how high the floor lies in it
-//   custom[2]  x: metres to where it ends
+//   custom[2]  x: its height in metres
 #include "surface.glsl"
 
 void main() {

@@ -1,15 +1,15 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Puffs that always face the eye and drift a little. All corners of one stand in its middle.
-//   uv         how far a corner lies off; how far the middle is from the thing next to it, in metres
-//   tangent    the way from that thing
+// Puffs of mist that always face the eye and drift a little. All corners of one are at its middle.
+//   uv         the offset of a corner; metres from the middle to the thing next to it
+//   tangent    the direction away from that thing
 //   custom[0]  up in the thing's own frame; w: how high the floor lies in it
 //   custom[1]  the floor's first axis; w: seconds
-//   custom[3…] the feet of those who stand in it, in the world; w: 1, or 0 where there is nobody
+//   custom[3…] the feet of fighters who stand in it, in the world; w: 1, or 0 for an unused entry
 #include "vertex.glsl"
 layout(set = 1, binding = 11, std140) uniform Custom { vec4 custom[8]; };
 
-// A puff that would cut through a body with a hard edge is not there.
+// Fades out puffs that would cut through a body with a hard edge.
 float beside_bodies(vec3 middle, vec3 to_eye, vec3 up, float radius) {
     float left = 1;
     for (int i = 3; i < 8; ++i) {

@@ -1,6 +1,6 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Somebody seen through walls: one colour all over, brightest along his outline.
+// A fighter seen through walls: one colour all over, brightest along his outline.
 #include "surface.glsl"
 
 void main() {

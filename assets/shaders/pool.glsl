@@ -24,7 +24,7 @@ vec3 waves_of_noise(vec2 p) {
     return vec3(a + (b - a) * s.x + (c - a) * s.y + k * s.x * s.y, ds * (vec2(b - a, c - a) + k * s.yx));
 }
 
-// Blended here: a processor that draws blends such a picture in steps which are seen as saw teeth.
+// Interpolated here, because software cards interpolate such a picture in coarse steps, which make the shore jagged.
 float from_shore(vec2 at) {
     vec2 size = vec2(textureSize(custom_picture, 0)), p = at * size - 0.5, f = fract(p);
     vec4 near = textureGather(custom_picture, (floor(p) + 1) / size);
@@ -41,7 +41,7 @@ struct Floor {
 };
 
 Floor read_floor() {
-    // The thing's place is a turn and a move: its rows undo themselves.
+    // The thing is only rotated and moved, so the transpose of its rotation is the inverse.
     vec3 x = vec3(in_row_x.x, in_row_y.x, in_row_z.x), y = vec3(in_row_x.y, in_row_y.y, in_row_z.y);
     vec3 z = vec3(in_row_x.z, in_row_y.z, in_row_z.z);
     vec3 from_origin = in_position - vec3(in_row_x.w, in_row_y.w, in_row_z.w);
@@ -59,7 +59,8 @@ Floor read_floor() {
     return f;
 }
 
-// The mesh ends a little beyond the shore, and in corners; there the ground below it shows. In between it is `bank`.
+// The mesh reaches a little beyond the shore, and into corners; it is cut off there, so that the ground shows. The
+// transition is `bank`.
 void end_at_shore(inout Surface s, Floor f, vec3 bank, vec3 glow, float roughness) {
     if (f.shore < -f.metres) discard;
     float dry = 1 - smoothstep(-f.metres, f.metres, f.shore);

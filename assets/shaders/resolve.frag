@@ -1,5 +1,5 @@
 #version 460
-// One colour from the samples of a pixel. Bright samples count less: a plain mean would leave the edges of lamps jagged,
+// Resolves the samples of a pixel. Bright samples count less: a plain mean would leave the edges of lamps jagged,
 // since the screen can't show how much brighter than white they are.
 layout(constant_id = 0) const int samples = 4;
 layout(set = 0, binding = 4) uniform sampler2DMS picture;

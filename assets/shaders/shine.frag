@@ -1,7 +1,7 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Light that fades right before the eye, or darkness.
-//   custom[0]  x, y: metres between which it does, z: the share that is left
+// Light or darkness that fades close to the camera.
+//   custom[0]  x, y: metres between which it fades, z: the share that is left
 #include "surface.glsl"
 
 void main() {

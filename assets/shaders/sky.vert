@@ -1,6 +1,6 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Behind everything that stands: depth 0 is infinitely far.
+// Behind everything else: depth 0 is infinitely far.
 #include "sky.glsl"
 
 layout(location = 0) out vec3 out_way;

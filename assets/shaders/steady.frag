@@ -1,5 +1,5 @@
 #version 460
-// Joins this frame with those before it, each of which looked a part of a pixel aside.
+// Temporal anti-aliasing: blends this frame with those before it, each of which was shifted by part of a pixel.
 layout(set = 0, binding = 0, std140) uniform Steady {
     mat4 before;  // from this camera's own axes to the last frame's clip space
     vec4 ray;     // xy: from clip space to the way from the eye; z: metres of the near plane, w: this frame's share
@@ -25,13 +25,13 @@ void main() {
             vec4 c = dimmed(texelFetch(picture, there, 0));
             low = min(low, c);
             high = max(high, c);
-            nearest = max(nearest, texelFetch(depth, there, 0).r);  // an edge moves with what stands before
+            nearest = max(nearest, texelFetch(depth, there, 0).r);  // an edge moves with what is in front
         }
     vec4 seen = vec4((in_uv * 2 - 1 - steady.aside.xy) * steady.ray.xy, -1, nearest / steady.ray.z);
     vec4 then = steady.before * seen;
     vec2 uv = then.xy / then.w * 0.5 + 0.5;
     bool known = then.w > 0 && uv == clamp(uv, 0, 1);
-    // What is unlike everything around has moved on.
+    // An old colour that is unlike all around this pixel belongs to something that has moved on.
     vec4 old = clamp(dimmed(texture(so_far, uv)), low, high);
     pixel = bright(mix(old, now, known ? steady.ray.w : 1));
 }

@@ -2,20 +2,21 @@
 // `lit`.
 #include "view.glsl"
 
-// Software cards run both sides of every branch, so what a material or a frame does without is compiled out.
+// Software cards run both sides of every branch, so what a material or a frame doesn't need is compiled out.
 layout(constant_id = 1) const int pictures = 0;  // bits: base, emission, metallic-roughness, normal, occlusion
 layout(constant_id = 2) const int alpha_mode = 0;  // opaque, mask, blend, add
 layout(constant_id = 3) const int is_lit = 1;
 layout(constant_id = 4) const int two_sided = 0;
 layout(constant_id = 6) const int sun_cascades = 0;
 layout(constant_id = 7) const int foggy = 0;
-layout(constant_id = 8) const int mirrors_surroundings = 0;  // 2: as if the sky were dark, without a look
+layout(constant_id = 8) const int mirrors_surroundings = 0;  // 2: as if the sky were dark, without sampling it
 layout(constant_id = 10) const int shades_corners = 0;
-layout(constant_id = 13) const int mirrors = 0;  // alpha tells how much the pixel mirrors
+layout(constant_id = 13) const int mirrors = 0;  // alpha becomes the share that the pixel mirrors
 layout(constant_id = 9) const int spots = 0;  // 1: some lamps are spots, 2: some of them cast shadows
-layout(constant_id = 15) const int joined_lamps = 0;  // as one light that is the same all over the thing
-layout(constant_id = 17) const int even = 0;  // between its corners, which the vertex stage has coloured
-layout(constant_id = 14) const int counts = 0;  // in place of light: 1, whether it is lit, and the lamps that are 1: listed, 2: lighting it
+layout(constant_id = 15) const int joined_lamps = 0;  // into one light that is the same all over the thing
+layout(constant_id = 17) const int even = 0;  // the vertex stage has worked out the colours
+// Writes 1, whether it is lit, and a count of lamps instead of light: 1: all that are listed, 2: those that reach it.
+layout(constant_id = 14) const int counts = 0;
 
 layout(set = 1, binding = 11, std140) uniform Custom { vec4 custom[8]; };
 
@@ -36,8 +37,8 @@ layout(location = 6) in flat vec4 in_row_x;
 layout(location = 7) in flat vec4 in_row_y;
 layout(location = 8) in flat vec4 in_row_z;
 layout(location = 9) in flat float in_shadowed;
-layout(location = 10) in flat vec4 in_lamps;      // where they are, joined; w: how broad their light is
-layout(location = 11) in flat vec4 in_lamplight;  // w: what comes from everywhere, as a share of it
+layout(location = 10) in flat vec4 in_lamps;      // the direction of the joined lamps; w: how broad their light is
+layout(location = 11) in flat vec4 in_lamplight;  // w: the share of it that is ambient
 
 layout(location = 0) out vec4 pixel;
 
@@ -51,7 +52,7 @@ struct Surface {
     vec3 reflectance;
 };
 
-// Even noise without a pattern that the eye finds.
+// Interleaved gradient noise.
 float noise(vec2 at) { return fract(52.9829189 * fract(dot(at, vec2(0.06711056, 0.00583715)))); }
 
 vec2 picture_uv() {
@@ -59,7 +60,7 @@ vec2 picture_uv() {
     return vec2(dot(material.uv_x.xyz, at), dot(material.uv_y.xyz, at));
 }
 
-// A stage that looks its pictures up in a way of its own defines LOOKS_UP, and this function.
+// A stage that samples its pictures in its own way defines LOOKS_UP and this function.
 vec4 look_up(sampler2D picture)
 #ifdef LOOKS_UP
     ;
@@ -98,7 +99,7 @@ Surface read_surface() {
     return s;
 }
 
-// What the surroundings send to a surface that faces along `n`, spread over its half sky.
+// The ambient light on a surface that faces along `n`, from its whole hemisphere.
 vec3 ambient_towards(vec3 n) {
     vec3 light = view.ambient[0].rgb + view.ambient[1].rgb * n.y + view.ambient[2].rgb * n.z +
                  view.ambient[3].rgb * n.x + view.ambient[4].rgb * (n.x * n.y) + view.ambient[5].rgb * (n.y * n.z) +
@@ -107,8 +108,7 @@ vec3 ambient_towards(vec3 n) {
     return max(light, 0);
 }
 
-// The share of light that arrives at a place of the shadow map, with soft edges: a tent over 3 x 3 texels from four
-// looks.
+// The share of light that arrives at a place of the shadow map, with soft edges: a 3 x 3 tent filter from four samples.
 float unshadowed(vec3 map) {
     vec2 base = floor(map.xy + 0.5);
     vec2 part = map.xy + 0.5 - base;
@@ -123,7 +123,7 @@ float unshadowed(vec3 map) {
 
 float sunlit(vec3 position, vec3 normal, float metres) {
     Cascade c = view.cascades[0];
-    // Cascades blend into each other by dithering, at the price of one.
+    // Cascades blend into each other by dithering, so that only one is sampled.
     float at = metres * (1 + 0.15 * noise(gl_FragCoord.xy));
     for (int i = 1; i < sun_cascades; ++i)
         if (at > view.cascades[i - 1].offset.w) c = view.cascades[i];
@@ -133,14 +133,14 @@ float sunlit(vec3 position, vec3 normal, float metres) {
     return at > view.cascades[max(sun_cascades - 1, 0)].offset.w ? 1 : arriving;
 }
 
-// `ahead`: the cosine between the way to the place and the middle of the spot.
+// `ahead`: the cosine of the angle between the spot's axis and the way to the place.
 float spotlit(int spot, float ahead, vec3 position, vec3 normal) {
     float aside = clamp((view.shadow_map.y - ahead) * 20 + 1, 0, 1);
     vec4 map = view.spot_shadows[max(spot, 0)] * vec4(position + normal * 0.05, 1);
     return spot < 0 || aside == 1 ? 1 : max(unshadowed(map.xyz / map.w), aside);
 }
 
-// Half its radius over its distance. A stage that mirrors no disc of it defines a greater one.
+// Half the sun's radius over its distance. A stage that must not mirror the sun as a disc defines a greater one.
 #ifndef SUN_BREADTH
 #define SUN_BREADTH 0.0025
 #endif
@@ -151,18 +151,18 @@ struct Shading {
     float flat_mirror;     // the share that is mirrored at the flattest angle
     float alpha, k;        // of the highlight's width
     float upright;         // how much the surface faces the eye; below 0 from behind
-    float facing, grains;  // the same above 0, and the share that grains leave in sight
+    float facing, grains;  // the same, kept above 0, and the masking term of its microfacets
 };
 
-// `breadth`: of the light itself, half its radius over its distance. A ball of light is mirrored as a ball.
-// Roots and divisions are what processors that draw in place of a card are slow at, so the way half between the light
-// and the eye is never worked out: `across` is the square of twice its share of both.
+// `breadth`: half the light's radius over its distance. A ball of light is mirrored as a ball.
+// Software cards are slow at roots and divisions, so the half vector between light and eye is never normalized:
+// `across` is the squared length of their sum.
 vec3 reflected(Shading s, vec3 towards, vec3 light, float breadth) {
     float slope = dot(s.normal, towards), falling = clamp(slope, 0, 1);
     float across = max(2 + 2 * dot(towards, s.eye), 1e-4), along = max(slope + s.upright, 0);
     float wide = min(s.alpha + breadth, 1);
     float spread = along * along * (wide * wide - 1) + across;
-    // The highlight's peak × the shadowing of its grains, × pi because `light` is what a white wall scatters.
+    // The GGX distribution × the visibility of microfacets, × pi because `light` is what a white wall scatters.
     float narrow = s.alpha * across;
     float highlight = narrow * narrow / (4 * spread * spread * (falling * (1 - s.k) + s.k) * s.grains);
     float grazing = 1 - 0.5 * sqrt(across);
@@ -228,7 +228,7 @@ vec4 lit(Surface surface) {
         surface.colour *= in_tint;
         surface.emission *= in_tint.rgb;
     }
-    // At an edge, some samples lie beside the triangle, where colours may run below nothing.
+    // At an edge, some samples lie outside the triangle, where colours may become negative.
     vec3 colour = max(surface.colour.rgb, 0);
     float metres = 1 / gl_FragCoord.w;
     if (is_lit != 0) {
@@ -251,7 +251,7 @@ vec4 lit(Surface surface) {
             arriving = max(sunlit(in_position, s.normal, metres), 1 - in_shadowed);
         vec2 open_share = vec2(1);
         if (shades_corners != 0) open_share = texture(corners, gl_FragCoord.xy * view.fog_start.zw).rg;
-        // Corners throw light back in their own colour.
+        // Corners reflect light in their own colour.
         vec3 open = vec3(1);
         if (shades_corners != 0) open = open_share.r / (1 - min(colour, 0.9) * (1 - open_share.r));
         arriving *= max(open_share.g, 1 - in_shadowed);
@@ -265,15 +265,15 @@ vec4 lit(Surface surface) {
             light += lamplight(s, in_position, metres) * open;
 
         vec3 back = reflect(-s.eye, s.normal);
-        // Without its finer terms: a highlight of the whole sky has no edges.
+        // Without the second-order terms: a reflection of the whole sky has no edges.
         vec3 around = max(view.ambient[0].rgb + view.ambient[1].rgb * back.y + view.ambient[2].rgb * back.z +
                               view.ambient[3].rgb * back.x, 0);
-        // What stands around the thing shines in it too, so a dark sky does not make metal black.
+        // Things around it are mirrored, too, so a dark sky doesn't make metal black.
         if (mirrors_surroundings == 2) around *= 0.4;
         if (mirrors_surroundings == 1)
             around = max(around * 0.4, textureLod(surroundings, turned(view.sky_turn, back) * vec3(1, 1, -1),
                                             sqrt(rough) * view.reflected.w).rgb * view.reflected.rgb);
-        // The mirrored share over all directions, fitted.
+        // A fitted approximation of the environment BRDF: the mirrored share over all directions.
         vec4 r = rough * vec4(-1, -0.0275, -0.572, 0.022) + vec4(1, 0.0425, 1.04, -0.04);
         float a = min(r.x * r.x, exp2(-9.28 * s.facing)) * r.x + r.y;
         vec2 share = vec2(-1.04, 1.04) * a + r.zw;

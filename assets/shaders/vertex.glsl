@@ -3,7 +3,7 @@
 #include "view.glsl"
 
 layout(constant_id = 0) const int skinned = 0;
-// What the fragment stage does not read is not worked out.
+// What the fragment stage doesn't read isn't computed.
 layout(constant_id = 1) const int pictures = 0;
 layout(constant_id = 3) const int is_lit = 1;
 layout(constant_id = 11) const int depth_alone = 0;
@@ -68,7 +68,7 @@ Corner read_corner() {
     }
     vec4 p = vec4(in_position, 1);
     c.position = vec3(dot(c.row_x, p), dot(c.row_y, p), dot(c.row_z, p));
-    // Normals turn with the cofactors, which is right for uneven scales too.
+    // Normals are transformed by the cofactor matrix, which is right for non-uniform scales, too.
     vec3 x = c.row_x.xyz, y = c.row_y.xyz, z = c.row_z.xyz;
     c.normal = vec3(dot(cross(y, z), in_normal), dot(cross(z, x), in_normal), dot(cross(x, y), in_normal));
     if (dot(cross(x, y), z) < 0) c.normal = -c.normal;
@@ -80,7 +80,7 @@ Corner read_corner() {
 
 void write_corner(Corner c) {
     gl_Position = view.clip_from_world * vec4(c.position, 1);
-    // As deep as if it stood right before the eye: nearer than any wall, and behind what the eye's own hands hold.
+    // As deep as if it were 0.39 m from the eye: nearer than any wall, but behind what the player holds.
     if (through_walls != 0) gl_Position.z *= max(distance(c.position, view.eye.xyz) / 0.39, 1);
     if (depth_alone != 0) return;
     out_colour = c.colour;

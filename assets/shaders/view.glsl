@@ -1,4 +1,4 @@
-// What every shader of a camera's picture knows. Light is exposed already: 1 is white.
+// The uniforms of all shaders that draw a camera's picture. Light is already exposed: 1 is white.
 #extension GL_GOOGLE_include_directive : require
 
 struct Cascade {
@@ -9,7 +9,7 @@ struct Cascade {
 layout(set = 0, binding = 0, std140) uniform View {
     mat4 clip_from_world;
     vec4 eye;    // w: seconds
-    vec4 lower_right;  // the way there across the picture
+    vec4 lower_right;  // the direction to that corner of the picture
     vec4 sun_towards;
     vec4 sun_light;  // w: how broad it is at least, see `reflected`
     vec4 sun_x, sun_y;      // the axes of its shadow map
@@ -17,7 +17,7 @@ layout(set = 0, binding = 0, std140) uniform View {
                             // more shadows; zw: size of a texel
     Cascade cascades[4];
     vec4 ambient[9];        // second-order harmonics
-    vec4 reflected;         // rgb: what the surroundings' picture is multiplied with, w: its mips
+    vec4 reflected;         // rgb: what the surroundings' picture is multiplied by, w: its mips
     vec4 sky_turn;          // from the world to the sky's picture, as a quaternion
     vec4 fog;               // rgb; w: density
     vec4 fog_start;         // x: metres; zw: size of a pixel of the picture
@@ -26,7 +26,7 @@ layout(set = 0, binding = 0, std140) uniform View {
     mat4 spot_shadows[8];   // from the world to texels of the shadow map
 } view;
 
-// Two vectors a lamp, packed, because looking them up is what lamps cost most on software cards:
+// Two packed vectors a lamp, because fetching them is the slowest part of lamps on software cards:
 // position; 1 / range and radius as halves | red and green; blue and the number of the shadow; the spot's direction on an
 // octahedron; the scale and offset of its cosine.
 layout(set = 0, binding = 1, std140) uniform Lamps { uvec4 lamps[2048]; };
@@ -42,7 +42,7 @@ layout(set = 1, binding = 10, std140) uniform Material {
 
 layout(set = 0, binding = 4) uniform sampler2DShadow shadow_map;
 layout(set = 0, binding = 5) uniform samplerCube surroundings;
-layout(set = 0, binding = 6) uniform sampler2D corners;  // the shares of its surroundings and of near sunlight that a pixel's place sees
+layout(set = 0, binding = 6) uniform sampler2D corners;  // red: ambient occlusion, green: contact shadows
 
 vec3 turned(vec4 q, vec3 v) {
     vec3 t = 2 * cross(q.xyz, v);

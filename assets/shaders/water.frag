@@ -39,7 +39,7 @@ void become_water(inout Surface s, Floor f) {
         float finer = waves_of_noise(f.at * 5.1 - f.time * vec2(0.03, 0.06)).x;
         foam = max(foam, 0.3 * smoothstep(0.68, 0.85, finer) * (1 - smoothstep(0.15, 0.5, f.shore)));
     }
-    // Thin bright lines where waves gather the light.
+    // Caustics: thin bright lines where waves focus the light.
     float width = 0.05 + 2 * f.metres, off = abs(swell.x + 0.5 * lace - 0.75);
     float gathered = (1 - smoothstep(0, width, off)) * (0.05 / width) * smoothstep(0.25, 0.7, lace);
     vec3 colour = mix(vec3(0.006, 0.075, 0.085), vec3(0.002, 0.030, 0.050), depth);

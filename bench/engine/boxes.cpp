@@ -95,7 +95,7 @@ double processor_seconds() {
            static_cast<double>(used.ru_utime.tv_usec + used.ru_stime.tv_usec) * 1e-6;
 }
 
-// Real time a frame; `all_cores` is the processor time of all threads, in milliseconds a frame.
+// Real time per frame; `all_cores_ms` is the CPU time of all threads, in milliseconds per frame.
 void draw_boxes(benchmark::State& state, gpu::Backend backend, bool shade_and_glow) {
     Scene scene(backend);
     if (shade_and_glow) {

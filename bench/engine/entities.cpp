@@ -1,4 +1,4 @@
-// A whole frame of 10,000 visible entities on this side of the card: transforms, visibility, snapshot, recorded draws.
+// What the CPU does in a whole frame of 10,000 visible entities: transforms, visibility, snapshot, recorded draws.
 #include <benchmark/benchmark.h>
 #include <ctime>
 
@@ -43,7 +43,7 @@ double thread_seconds() {
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
 
-// The argument: how many of them move each frame. The time is this thread's own.
+// The argument says how many of them move each frame. Only the time of this thread counts.
 void draw_entities(benchmark::State& state) {
     Field field;
     for (int i = 0; i < 3; ++i) field.app.frame();

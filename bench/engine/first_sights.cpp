@@ -1,6 +1,6 @@
-// A scene of 32 looks of surfaces in which much happens for the first time while it plays: a spot lamp goes on, then
-// one with shadows, things begin to fade, others get a colour, particles come, a figure walks in. It is rehearsed
-// before, as a match is while it loads. Tells how long each frame took from one submission to the next.
+// A scene of 32 kinds of surfaces in which things happen for the first time while it plays: a spot lamp goes on, then
+// one with shadows, things fade and flash. It is rehearsed first, as a match is while it loads. Prints how long the
+// slowest frame took after each of them.
 //   MESA_SHADER_CACHE_DIR=$(mktemp -d) build/dev/bench_engine_first_sights [vulkan|gl] [unrehearsed]
 #include <algorithm>
 #include <chrono>

@@ -1,5 +1,4 @@
-// A page of text in both languages at four sizes, to see whether one likes to read it:
-// bench_engine_page FILE.png [vulkan|gl]
+// A page of text in both languages at four sizes, to see how well they read: bench_engine_page FILE.png [vulkan|gl]
 #include <cstdio>
 #include <string_view>
 

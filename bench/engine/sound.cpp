@@ -5,7 +5,7 @@
 using namespace engine::sound;
 
 // A second of sound with 28 voices, half of them behind walls. The counter is the share of one core that this takes
-// while one plays.
+// during play.
 static void second_of_28_voices(benchmark::State& state) {
     Clip clip;
     for (int i = 0; i < 2 * rate; ++i) clip.samples.push_back(static_cast<std::int16_t>(i * 7919 % 20000 - 10000));

@@ -24,7 +24,7 @@ struct Contest {
         qv_sim::config::GameMode mode{};
         std::uint8_t size = 2;
         std::uint8_t team_size = 1;
-        std::vector<qv_sim::config::Race> races;  // who plays in any case, besides those that come first
+        std::vector<qv_sim::config::Race> races;  // that play in any case; the first ones fill up the rest
     };
 
     Contest(const Game& game, std::uint64_t seed, const Seat& seat)
@@ -47,7 +47,7 @@ struct Contest {
             commands[i] = brains[i]->think(perceptions[i], *sim.arena);
         }
     }
-    // The events of the tick stand in `sim.events` until the next one.
+    // The events of the tick stay in `sim.events` until the next one.
     void step() {
         sim.events.clear();
         sim.step(commands);

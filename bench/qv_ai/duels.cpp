@@ -1,5 +1,5 @@
-// Where one fights in each room layout. In every room four simple minds hunt each other between its gates and its
-// things; who has lost half of its health falls and starts anew.
+// Shows where bots fight in each room layout. In every room four simple minds hunt each other between its gates and its
+// things; one that has lost half of its health falls and starts again.
 //
 //   bench_qv_ai_duels [SEEDS [SHEET.ppm [FOLDER]]]
 //
@@ -56,7 +56,7 @@ struct Mind {
     qv_cube::Room room = 0;
     std::size_t layout = 0;
     nav::Search way;
-    std::size_t next = 0;  // of the points of the way
+    std::size_t next = 0;  // of the points on its way
     sim::Tick until = 0;   // then it thinks again
     float strafe = 1;
 };
@@ -88,7 +88,7 @@ struct Match {
         return nearest;
     }
 
-    // In the gate that is furthest from the others, with a full rifle.
+    // Starts in the gate that is furthest from the others, with a full rifle.
     void start(const sim::Fighter& fighter) {
         constexpr auto rifle = config::Weapon::AutoRifle;
         const std::uint32_t magazine = sim.config->weapons.firearms.at(rifle).magazine;
@@ -110,7 +110,7 @@ struct Match {
         minds[fighter.number].until = 0;
     }
 
-    // To one of the others, to a thing, or to any place.
+    // Leads to one of the others, to a thing, or to any place.
     void choose_way(const sim::Fighter& fighter, Mind& mind) {
         const auto& markers = sim.arena->layouts[mind.room].markers;
         const std::array goals = {place(stream.pick(squad_of(fighter))), stream.pick(markers),

@@ -1,18 +1,18 @@
-// Lets easy, normal and hard bots play against each other, evenly mixed, and tells in one table how they do: kills and
+// Lets easy, normal and hard bots play against each other, evenly mixed, and prints a table of how they do: kills and
 // wins of each level and race, how matches end, what the dead died of, how soon fighters meet, and how much time they
 // waste.
 //
 //   bench_qv_ai_ladder [MATCHES [GAMES [LEVELS [waste] [RACE...]]]]
 //
-//   MATCHES  a row (500 as without it); the seeds begin at 0, or where 7:1 says: one match with seed 7
-//   GAMES    as br2,duo3,dm4 (as without it br, duo and dm, each with 2, 3 and 4): a game mode and the edge of the Cube
-//   LEVELS   as ehn (as without it): who plays, in turn: easy, normal, hard, gunner. `hnnnnnnn`: one hard among normal
-//   waste    also tells each time that a bot begins to waste time: seed, tick, fighter, what it is about
-//   RACE     as Isotopes Plants: who plays in any case, and whose homes the Cube has, besides those that come first
+//   MATCHES  per row (default 500), with seeds from 0 on; 7:1 is one match with seed 7
+//   GAMES    like br2,duo3,dm4: game modes, each with an edge of the Cube (default br, duo and dm with 2, 3 and 4)
+//   LEVELS   like enh (the default): who plays, in turn: easy, normal, hard, gunner. `hnnnnnnn`: one hard among normal
+//   waste    also prints each time that a bot begins to waste time: seed, tick, fighter, what it is doing
+//   RACE     like Isotopes Plants: races that play in any case, with homes on the Cube; the first ones fill up the rest
 //
 // A bot wastes time while it stands still for 5 s without a reason, pushes against something for a second, turns round
-// and round, cannot get through a gate for others, burns in a dark room although a lit one is next door, or does
-// nothing for 2 s before the eyes of an enemy who is no farther than 15 m away in its own room.
+// and round, can't get through a gate because of others, burns in a dark room although a lit one is next door, or does
+// nothing for 2 s in sight of an enemy within 15 m in its own room.
 
 #include <algorithm>
 #include <array>
@@ -153,7 +153,7 @@ bool raises_mate(const Perception& seen) {
                                [&](const Ally& ally) { return ally.fall && ally.fall->raiser == seen.self.number; });
 }
 
-// A standing enemy whom it sees near by.
+// Whether it sees a standing enemy nearby.
 bool faces_enemy(const Perception& seen) {
     constexpr float near = 15;
     return std::ranges::any_of(seen.fighters, [&](const SeenFighter& enemy) {
@@ -284,7 +284,7 @@ Tally play(const Contest::Game& game, std::uint64_t seed, const std::vector<Pilo
     const auto& levels = qv_ai::profile::embedded().levels_for(config->modes.bots_key(game.mode), game.size);
     Story story;
     Contest contest(game, seed, [&](const Fighter& fighter) {
-        // Mates are of one level; races are dealt in order, so the levels begin elsewhere in every match.
+        // Mates have the same level; races are dealt in order, so the levels begin with another team in every match.
         story.pilots.push_back(order[(fighter.team + seed) % order.size()]);
         return qv_ai::bot::brain_for(story.pilots.back(), config, levels, seed, fighter.number);
     });

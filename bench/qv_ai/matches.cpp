@@ -1,16 +1,16 @@
-// Plays seeded matches of a game mode to their end and prints one line a match and a summary.
+// Plays seeded matches of a game mode to their end and prints one line per match and a summary.
 //
 //   bench_qv_ai_matches [GAME [SEEDS [SIZE [FIRST SEED [PILOT [events|minds]]]]]]
 //
-//   GAME     br (as without it), duo, dm, single, training, tutorial, menu or card
+//   GAME     br (the default), duo, dm, single, training, tutorial, menu or card
 //   SIZE     the edge of the Cube, from 2; how large it may be depends on the game
-//   PILOT    who plays: idle, wander, gunner (as without it), easy, normal, hard, or hostile, which sends nonsense as a
+//   PILOT    who plays: idle, wander, gunner (the default), easy, normal, hard, or hostile, which sends nonsense as a
 //            broken client might
-//   events   also tells all that happened, one event a line after its tick: `… br 1 2 7 gunner events | grep BulletEnd`
-//   minds    tells instead what every bot is about, each time that changes: `… br 1 2 7 hard minds | grep 'fighter 3'`
+//   events   also prints all events, one per line after its tick: `… br 1 2 7 gunner events | grep BulletEnd`
+//   minds    prints instead what every bot is doing, each time that changes: `… br 1 2 7 hard minds | grep 'fighter 3'`
 //
-// It fails when a match has no sound end, when something happens that can't, or when a saved match goes on otherwise.
-// The digest of a match covers its rooms and every tick: builds of any compiler must agree on it.
+// It fails when a match has no valid end, when something impossible happens, or when a loaded match goes on
+// differently. The digest of a match covers its rooms and every tick: builds of any compiler must agree on it.
 
 #include <algorithm>
 #include <array>
@@ -70,7 +70,7 @@ std::optional<Game> game_called(std::string_view name) {
     return mode ? std::optional(Game{*mode}) : std::nullopt;
 }
 
-// Matches that nobody wins are watched for so long.
+// How long matches that nobody wins are watched.
 constexpr Tick quiet_minutes = 2 * 3600;
 
 struct Played {
@@ -89,7 +89,7 @@ struct Watch {
     bool minds = false;
 };
 
-// One line, which a search can find.
+// One line, so that grep can find it.
 std::string line_of(const Event& event) {
     std::string line;
     for (const char c : qv_base::ron::write_value(qv_base::type_of<Event>, &event)) {
@@ -101,7 +101,7 @@ std::string line_of(const Event& event) {
     return line;
 }
 
-// The scripted pilots look at nobody; not to work out what they could see saves most of the time.
+// The scripted pilots look at nobody; not working out what they could see saves most of the time.
 void tell(const Fighter& fighter, Perception& perception) {
     perception.self.up = fighter.motion.up;
     perception.self.facing = fighter.motion.facing;
@@ -128,7 +128,7 @@ struct Diary {
     }
 };
 
-// What a broken or evil client might send.
+// What a broken or malicious client might send.
 Command hostile_command(qv_sim::rng::Stream& stream) {
     constexpr float strange[] = {0, 1, -1, 1e30f, -1e-30f, INFINITY, -INFINITY, NAN};
     const auto number = [&] { return stream.coin() ? stream.range(-1, 1) : stream.pick(strange); };
@@ -162,8 +162,8 @@ std::uint64_t digest_rooms(const qv_sim::arena::Arena& arena) {
     return hash.value;
 }
 
-// What must be so after every tick, whatever the fighters do. `health` is that of the tick before: only harm and
-// healing that are told change it.
+// What must be true after every tick, whatever the fighters do. `health` is that of the tick before: only damage and
+// healing that are reported may change it.
 std::string fault_of(const Sim& sim, std::vector<std::int32_t> health) {
     FighterSet anew;
     for (const auto& event : sim.events) {
@@ -187,7 +187,7 @@ std::string fault_of(const Sim& sim, std::vector<std::int32_t> health) {
     return {};
 }
 
-// Now and then a match is saved and taken up again: for two seconds both must go the same way.
+// Now and then a match is saved and loaded: for two seconds both must go the same way.
 struct Proof {
     Sim fresh;
     std::optional<Sim> again = {};

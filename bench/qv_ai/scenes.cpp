@@ -1,15 +1,14 @@
-// Shows from above how a bot plays: a picture twice a second of the room that it is in, and beside them what it is
-// about.
+// Shows from above how a bot plays: two pictures a second of the room that it is in, and beside them what it is doing.
 //
 //   bench_qv_ai_scenes OUT.ppm GAME SIZE SEED FIGHTER [FROM [PICTURES [PILOT]]]
 //
 //   GAME      br, duo or dm
 //   FROM      the second of the match to begin with (20)
 //   PICTURES  how many (40)
-//   PILOT     easy, normal, hard (as without it)
+//   PILOT     easy, normal, hard (the default)
 //
-// White is the bot, blue its mate, red whom it sees, grey whom it does not; a line shows where everybody looks, dots
-// where they walked. Yellow are shots.
+// The bot is white, its mate blue, enemies that it sees are red, others grey; lines show where they look, dots where
+// they walked. Shots are yellow.
 
 #include <algorithm>
 #include <cmath>
@@ -40,8 +39,8 @@ using qv_base::Vec3;
 constexpr std::size_t pixels = 230, gap = 4, columns = 8;
 constexpr Tick period = 30;
 
-// The room of the bot and what lies around it, somewhere on the sheet. What lies round an edge of the Cube looks as if
-// it hung over it.
+// The room of the bot and what lies around it, at one place of the sheet. Beyond an edge of the Cube the picture goes
+// on as if the floor were flat, and shows what lies below.
 struct View {
     Picture& sheet;
     const Sim& sim;

@@ -74,7 +74,7 @@ void step(benchmark::State& state) {
 }
 BENCHMARK(step)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(20000);
 
-// Everybody runs on and on, into walls and furniture. Nothing costs more than bodies that touch something.
+// Everybody keeps running, into walls and furniture. Nothing costs more than bodies that touch something.
 void run_into_walls(benchmark::State& state) {
     Match match(1);
     match.sim.undecided = true;

@@ -1,10 +1,10 @@
-// Looks for better numbers of hard bots by play, and prints those that it found as bots.ron writes them.
+// Searches for better numbers for hard bots by letting them play, and prints what it finds as bots.ron writes it.
 //
 //   bench_qv_ai_tune [SIZE [MINUTES [CORES]]]      a deathmatch on the Cube of this edge (2, 10 minutes, 4 cores)
 //
-// Half of the bots of every match play the best numbers so far, half of them a few others. Those stay when their kills
-// less deaths are clearly ahead, and ahead once more in other matches: luck alone wins one trial in twenty. What makes
-// the level itself (its reaction, its aim) is never touched.
+// Half of the bots of every match play with the best numbers so far, the others with a few changed ones. Those are kept
+// if their kills minus deaths are clearly ahead, and again in other matches: luck alone wins one trial in twenty. What
+// makes the level itself (its reaction, its aim) is never touched.
 
 #include <algorithm>
 #include <array>
@@ -30,7 +30,7 @@ using namespace qv_ai::profile;
 using qv_sim::rng::Stream;
 
 constexpr std::array fixed{
-    // What a deathmatch is played like at all.
+    // How a deathmatch is played in general.
     "role_defend", "role_gather", "role_attack", "attack_hunt", "role_delay", "hunt_reach", "patrol_reach",
     "crowd_count", "caution_max",
     // The end of a battle royale, and what a match is too short to show.
@@ -39,7 +39,7 @@ constexpr std::array fixed{
     // Care for the others.
     "shield_react", "grenade_error", "grenade_cook", "grenade_spare", "burst_through", "peek_shots", "guardian_flee",
     "guardian_fight", "guardian_back_off", "guardian_sure_health", "guardian_sure_firepower",
-    // Found before.
+    // Found earlier.
     "shotgun_range", "rifle_range", "railgun_distance", "retreat_health", "retreat_time", "rifle_strafe", "grenade_use",
     "skin_courage", "grass_wait_max", "ammo_low", "dry_reach"};
 
@@ -47,7 +47,7 @@ bool may_change(const Knob& knob) {
     return knob.tuning == Tuning::tuned && std::ranges::find(fixed, knob.name) == fixed.end();
 }
 
-// Three digits are as much as a thousand matches could tell apart.
+// A thousand matches could not tell more than three digits apart.
 float rounded(float value) { return std::strtof(fmt::format("{:.3g}", value).c_str(), nullptr); }
 
 Profile varied(const Profile& profile, Stream& stream) {
@@ -66,10 +66,10 @@ Profile varied(const Profile& profile, Stream& stream) {
     }
 }
 
-// Two minutes tell as much of who is better as the whole match.
+// Two minutes say as much about who is better as the whole match.
 constexpr qv_base::Tick long_enough = 2 * 3600;
 
-// By how much the new numbers are ahead in one match, in kills less deaths a bot.
+// By how much the new numbers are ahead in one match, in kills minus deaths per bot.
 double lead_in(int size, std::uint64_t seed, const Profile& best, const Profile& other) {
     const auto is_other = [&](const qv_sim::sim::Fighter& fighter) { return (fighter.number + seed) % 2 == 1; };
     const Levels ours{.hard = best}, theirs{.hard = other};

@@ -1,9 +1,10 @@
-// Shows what the tests can only sample: many seeds of every size have a complete darkness, and many scrambles of every
-// length take exactly as many turns to undo.
+// Shows what the tests can only sample: many seeds of every size above 2 have a complete darkness, and many scrambles
+// of every length take exactly as many turns to undo.
 //
 //   bench_qv_cube_proof [SEEDS [SIZE]]
 //
-// Without a size it tries all; scrambles are those of size 2. Prints the times, and fails at the first broken promise.
+// Without a size it tries all of them; size 2 tries the scrambles. Prints the times, and fails at the first broken
+// promise.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>

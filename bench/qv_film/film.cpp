@@ -1,7 +1,7 @@
-// Films and matches without a window, for trying any rule from a text:
+// Plays films and matches without a window, to try any rule with a few lines of text:
 //
 //     bench_qv_film_film check FILM.json              what is wrong with it
-//     bench_qv_film_film events|json|map FILM.json    what happens; the world in steps; the ways from above (SVG)
+//     bench_qv_film_film events|json|map FILM.json    what happens; the world, step by step; the paths from above (SVG)
 //     bench_qv_film_film things                       what a film can furnish a room with, and its sounds
 //     bench_qv_film_film match|timeline [SEED [GAME MODE [CUBE [TICKS]]]]
 //     bench_qv_film_film replay FILE [SEED [GAME MODE [CUBE [TICKS]]]]    writes such a match for quarvel --replay

@@ -1,9 +1,9 @@
-// Films that were written by chance (trials.hpp says how to start and repeat it):
+// Plays random films (trials.hpp says how to start and repeat it):
 //
 //     bench_qv_film_odd_films [SEED [COUNT]]
 //
-// Each record is put into the text, and taken out again when the reader refuses it, which must say where and why. What
-// is left must play to its end, in the same way every time, and be told in every form.
+// Each record is added to the text, and removed again if the reader refuses it, which must say where and why. What is
+// left must play to its end, in the same way every time, and be printed in every form.
 #include "qv_base/log.hpp"
 #include "qv_film/json.hpp"
 #include "qv_film/output.hpp"
@@ -31,7 +31,7 @@ struct Writer {
     std::vector<ThingKind> things = thing_kinds(*rules.config);
 
     static std::string quoted(std::string_view word) { return fmt::format("\"{}\"", word); }
-    // Mostly where it makes sense.
+    // Mostly a number that makes sense.
     static double number(Draws& draws, double least, double most) {
         if (once_in(draws, 12)) return qv_base::altering::number(draws, most);
         return least + (most - least) * static_cast<double>(below(draws, 1001)) / 1000;
@@ -45,7 +45,7 @@ struct Writer {
         return once_in(draws, 2) && !actors.empty() ? quoted(any_of(draws, actors)) : point(draws);
     }
 
-    // Whatever the record, a key asks for the same kind of value.
+    // A key takes the same kind of value in every record.
     std::string value_of(Draws& draws, std::string_view key) const {
         if (key == "room") return fmt::format("{}", below(draws, rooms));
         if (key == "to") return point(draws);

@@ -1,9 +1,9 @@
-// How quickly the game answers, in a match of 24 hard bots that nobody sees:
+// How quickly the game responds, in a match of 24 hard bots without a window:
 //
 //     bench_qv_game_answer [FRAMES A SECOND]
 //
-// Tells how long it takes from the start of the program and from Enter after the end to a match on the screen, after
-// how many frames a key moves the fighter in the picture, and the longest frames after that.
+// Prints how long it takes until a match is on the screen, from the start of the program and from Enter for the next
+// match, after how many frames a key moves the fighter in the picture, and how long the main thread takes for a frame.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>

@@ -1,10 +1,10 @@
 // How fast a battle of 24 bots is drawn on this machine, at 1280 x 720 and without a window:
 //
-//     bench_qv_game_battle [OPTIONS OF THE GAME, as --cube 4 or --graphics ultra]
+//     bench_qv_game_battle [OPTIONS OF THE GAME, like --cube 4 or --graphics ultra]
 //
-// First the whole Cube while it is scrambled, then one bot over the shoulder. From several moments of the same match
-// come a few dozen frames each, so that two builds can be compared. BATTLE_PNG=FOLDER also writes a picture of each
-// moment.
+// First the whole Cube while it is scrambled, then the view over one bot's shoulder. It draws a few dozen frames at
+// each of several moments of the same match, so that two builds can be compared. BATTLE_PNG=FOLDER also writes a
+// picture of each moment.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
@@ -33,7 +33,7 @@ struct Part {
 };
 constexpr Part parts[] = {{"the opening", 30, 60, 4}, {"the battle", 900, 600, 6}};
 
-// Of all threads: it tells more than the time on a machine that others use.
+// CPU time of all threads: on a machine that others use, it says more than real time.
 double processor_ms() {
     rusage used;
     getrusage(RUSAGE_SELF, &used);
@@ -112,7 +112,7 @@ int count_costs(engine::app::App& app) {
 int main(int count, char** arguments) {
     std::vector<const char*> typed{"--no-menu", "--seed", "7", "--autopilot", "normal"};
     const bool counts = count > 1 && std::string_view(arguments[1]) == "counts";
-    // What a processor is spared in place of a card.
+    // What is left out by default where a CPU draws in place of a card.
     if (counts) typed.insert(typed.end(), {"--props", "models", "--grounds", "detailed", "--effects", "full"});
     typed.insert(typed.end(), arguments + 1 + counts, arguments + count);
     auto launch = cli::check_launch(cli::parse(typed).value()).value();

@@ -1,11 +1,11 @@
-// How steady the camera over the shoulder is, for all fighters of matches of bots:
+// How steady the third-person camera is, for all fighters of matches of bots:
 //
 //     bench_qv_game_camera [MATCHES [TICKS]]
 //
-// Tells for a minute of one fighter's view how often the camera came a metre nearer or went a metre away within 0.15 s,
-// how often it leapt a fifth nearer within one frame, how often it went to a side or to and fro, how often and how long
-// the fighter's head and chest were out of the picture, how long a wall hid the crosshair or the fighter, how long one
-// saw them through things that gave way, how long the camera stood in one, and what its work takes.
+// Prints for a minute of one fighter's view how often the camera came a metre nearer or went a metre away within 0.15
+// s, how often it jumped a fifth nearer within one frame, how often it went to a side or back and forth, how often and
+// how long the fighter's head and chest were out of the picture, how long a wall hid the crosshair or the fighter, how
+// long they were seen through things that gave way, how long the camera was inside one, and what it costs.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
@@ -23,14 +23,14 @@ namespace {
 using namespace qv_game;
 
 constexpr std::size_t window = 9;  // frames
-constexpr float steady = 0.94f;    // cosine: while the whole picture flies by, nobody sees the camera move
+constexpr float steady = 0.94f;    // cosine: in faster turns, nobody notices how the camera moves
 
 // Where the camera stands, as the fighter's eyes see it, and where it looks.
 struct Place {
     Vec3 at, view;
 };
 
-// Counts a move that goes on once.
+// Counts a move once, however long it goes on.
 struct Moves {
     std::deque<Place> last;
     int quiet = 0;
@@ -49,9 +49,9 @@ struct Moves {
 
 // Counts how often it comes and goes by more than a metre within two seconds.
 struct Swells {
-    float extreme = 0;  // of the way that it is on
+    float extreme = 0;  // in the current direction
     bool out = true;
-    int since = 0;  // frames, the last turn
+    int since = 0;  // frames since it last turned back
 
     bool turns(float away) {
         ++since;

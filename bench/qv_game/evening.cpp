@@ -1,8 +1,8 @@
-// Whether matches that are begun and left one after another take ever more memory:
+// Whether matches that are started and left one after another leak memory:
 //
-//     bench_qv_game_evening [MATCHES] [OPTIONS OF THE GAME, as --graphics ultra]
+//     bench_qv_game_evening [MATCHES] [OPTIONS OF THE GAME, like --graphics ultra]
 //
-// Each is another match of 24 bots, seen over one's shoulder for half a minute, with the menu's Cube before the next.
+// Each is another match of 24 bots, seen over one's shoulder for half a minute, with the menu's Cube in between.
 #include <cctype>
 #include <cstdlib>
 #include <fmt/core.h>

@@ -14,12 +14,12 @@
 #include "qv_base/log.hpp"
 #include "qv_game/evening.hpp"
 
-// Many evenings that are drawn by chance, on several cores:
+// Plays many random evenings, on several cores:
 //
-//     PROGRAM [EVENINGS [FIRST [CORES]]]         usually 100 from 1 on, on one core
-//     PROGRAM tell SEED                          writes down all that happens at that one
+//     PROGRAM [EVENINGS [FIRST [CORES]]]         by default 100 from seed 1 on, on one core
+//     PROGRAM tell SEED                          prints all that happens in that one
 //
-// Each fault is told with the seed of its evening, which goes exactly the same again.
+// Each fault is reported with the seed of its evening, which can be repeated exactly.
 namespace qv_game {
 
 struct Evenings {
@@ -27,7 +27,7 @@ struct Evenings {
     bool tells = false;
     static inline int errors = 0;  // in the log
 
-    // Each has a process of its own, so that one that breaks down takes no other with it.
+    // Each has a process of its own, so that one that crashes takes no other with it.
     void play_one(std::uint64_t seed, int counts_to) const {
         const test::Evening evening = play(seed, tells);
         std::string text = fmt::format("{} faults\n", evening.faults.size() + errors);
@@ -78,7 +78,7 @@ struct Evenings {
             ++errors;
             fmt::print("an error is logged: {}\n", line);
         });
-        play(0, false);  // all that is made only once is there for the others
+        play(0, false);  // makes what is made only once, for all the others
         tells = count > 1 && std::string_view(words[1]) == "tell";
         const std::uint64_t first = number(2, 1), evenings = tells ? 1 : number(1, 100);
         const auto all = play_all(first, first + evenings, number(3, 1));

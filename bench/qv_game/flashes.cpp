@@ -1,8 +1,8 @@
 // Whether a match flashes so fast that it could harm people:
 //
-//     bench_qv_game_flashes FIRST_TICK LAST_TICK [OPTIONS OF THE GAME, as --stage veil]
+//     bench_qv_game_flashes FIRST_TICK LAST_TICK [OPTIONS OF THE GAME, like --stage veil]
 //
-// Draws these ticks, watches how bright each part of the picture is, and tells the largest share of it that flashed
+// Draws these ticks, watches how bright each part of the picture is, and prints the largest share of it that flashed
 // more than three times within a second, and when. A quarter is too much. What moves through the picture counts as
 // well, so look at what it was: FLASHES_PNG=FOLDER writes every picture.
 #include <charconv>
@@ -22,11 +22,11 @@ namespace {
 using namespace qv_game;
 using engine::scene::Canvas;
 
-constexpr std::uint32_t part = 8, columns = 40, rows = 22;  // pixels of a part a side, and parts of the picture
+constexpr std::uint32_t part = 8, columns = 40, rows = 22;  // pixels along a part's side, and parts of the picture
 
 int first = 0, last = 0;  // ticks
 
-// As the eye sees it, which is strict in the dark.
+// Of the pixels' encoded values: like the eye, they are more sensitive in the dark.
 float brightness(std::span<const std::byte> pixels, std::uint32_t column, std::uint32_t row) {
     float sum = 0;
     for (std::uint32_t y = row * part; y < (row + 1) * part; ++y)

@@ -13,13 +13,13 @@
 // A player without a window, for trials with real processes (tools/net-trial). A bot plays its fighter, in short
 // matches:
 //
-//     bench_qv_game_net_player host PORT PLAYERS            hosts a game, and begins the battle with so many players
+//     bench_qv_game_net_player host PORT PLAYERS            hosts a game, and starts the battle with this many players
 //     bench_qv_game_net_player create ADDRESS PLAYERS       the same in a room on a server
 //     bench_qv_game_net_player join ADDRESS                 enters the first room that waits for players
 //     bench_qv_game_net_player back                         returns by the ticket
 //
 // NET_TICKET names the file of the ticket, NET_CUT=TICK:SECONDS loses all datagrams for a while, and at the tick
-// NET_QUIT_AT the program ends as if it had broken down. It tells what happens, a line each, and ends with the battle.
+// NET_QUIT_AT the program ends as if it had crashed. It prints what happens, one line each, and ends with the battle.
 
 using namespace qv_game;
 

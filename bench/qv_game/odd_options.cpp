@@ -1,10 +1,10 @@
-// Starts of the game with options that somebody typed by chance (trials.hpp says how to start and repeat it):
+// Starts the game with random options (trials.hpp says how to start and repeat it):
 //
 //     xvfb-run -a build/dev/bench_qv_game_odd_options [SEED [COUNT]]    some want a window
 //
-// Each is taken away again when the game refuses it, which must say why. With the rest the game begins its match, draws
-// a small picture, or tells what it was asked for. It starts no games over the network; what those do,
-// bench_qv_game_party plays. Some starts bring odd rules in a folder.
+// An option is removed again if the game refuses it, which must say why. With the rest the game begins its match, draws
+// a small picture, or prints what it was asked for. It starts no games over the network: bench_qv_game_party plays
+// those. Some starts use odd rules from a folder.
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -28,7 +28,7 @@ using trials::Draws;
 using trials::once_in;
 using trials::require;
 
-// A short match to show again.
+// A short match to replay.
 std::string make_replay(const std::filesystem::path& path) {
     auto started = qv_film::start({.seed = 5, .autopilot = Pilot::Gunner}, qv_match::RuleSet::shared());
     started->host.records = true;
@@ -50,7 +50,7 @@ std::string any_word(Draws& draws, const std::string& words) {
     return any_of(draws, all);
 }
 
-// The option with a value that it takes; nothing when none was found.
+// The option with a value that it accepts; empty if none was found.
 std::string option_by_chance(Draws& draws, const Option& option, const std::string& replay) {
     const std::string name = long_name(option.id);
     if (option.value_name.empty()) return name;

@@ -13,7 +13,7 @@
 #include "qv_game/frame.hpp"
 #include "qv_sim/sim/sim.hpp"
 
-// What programs share that play a match frame by frame, without a window.
+// Shared by programs that play a match frame by frame, without a window.
 namespace qv_game {
 
 inline constexpr std::chrono::nanoseconds one_tick{16'666'667};
@@ -28,7 +28,7 @@ inline void step(engine::app::App& app, std::chrono::nanoseconds time) {
     app.frame();
 }
 
-// Until nothing has been loading for some frames.
+// Runs frames until nothing has been loading for some of them.
 inline void wait_for_all(engine::app::App& app, int more_frames, std::chrono::nanoseconds time) {
     const auto& library = app.world.need<engine::asset::Library>();
     for (int i = 0; i < more_frames; ++i) {
@@ -38,7 +38,7 @@ inline void wait_for_all(engine::app::App& app, int more_frames, std::chrono::na
     app.world.need<engine::scene::Canvas>().device->wait();
 }
 
-// Plays on with small pictures, until all is there that a moment shows; the next ones are as large as told.
+// Plays up to a tick with small pictures, then loads all that it shows in pictures of the given size.
 inline void play_to(engine::app::App& app, Tick tick, std::uint32_t width, std::uint32_t height) {
     auto& canvas = app.world.need<engine::scene::Canvas>();
     canvas.width = 64;

@@ -1,4 +1,4 @@
-// What a match or a film sounds like, as a file, without a device and as fast as the machine can:
+// Writes the sound of a match or a film to a file, without a device and as fast as the machine can:
 //
 //     bench_qv_game_sound OUT.wav [SECONDS [SEED [GAME MODE [CUBE]]]]
 //     bench_qv_game_sound OUT.wav film FILM.json

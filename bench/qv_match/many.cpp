@@ -1,8 +1,8 @@
-// Many matches side by side, one on each core at a time, each from its seed to its results:
+// Plays many matches in parallel, one on each core at a time, each from its seed to its results:
 //
 //     bench_qv_match_many [matches] [pilot] [game mode] [cube]      by default 1000 gunner br 2
 //
-// Tells how many seconds of matches a second of this machine is worth, and fails when a match has no end.
+// Prints how many seconds of matches this machine plays in a second, and fails when a match has no end.
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
@@ -76,7 +76,7 @@ int main(int count, char** arguments) {
         all.unfinished += mine.unfinished;
     }
     const double match_seconds = static_cast<double>(all.ticks) / 60;
-    const double busy = static_cast<double>(std::clock()) / CLOCKS_PER_SEC;  // of all cores, whoever else uses them
+    const double busy = static_cast<double>(std::clock()) / CLOCKS_PER_SEC;  // of all cores, whatever else they do
     fmt::print("{} matches of {} on {} cores in {:.1f} s: {:.0f} match-seconds a second\n", matches,
                qv_base::name_of(pilot), played.size(), seconds, match_seconds / seconds);
     fmt::print("a match lasts {:.0f} s; a core plays {:.0f} match-seconds a second, {:.1f} µs a tick, rooms included\n",

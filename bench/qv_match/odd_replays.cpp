@@ -1,9 +1,9 @@
-// Recorded matches that nobody has played (trials.hpp says how to start and repeat it):
+// Plays random recordings of matches (trials.hpp says how to start and repeat it):
 //
 //     bench_qv_match_odd_replays [SEED [COUNT]]
 //
-// Any seats are given to anybody, who then sends whatever a command can hold. What can be read must be refused with a
-// reason or play to its end, in the same way each time.
+// The seats are given out at random, and their players send whatever a command can hold. A recording that can be read
+// must be refused with a reason or play to its end, in the same way each time.
 #include "qv_base/altered.hpp"
 #include "qv_base/log.hpp"
 #include "qv_match/host.hpp"
@@ -30,7 +30,7 @@ float number(Draws& draws) {
                               : static_cast<float>(below(draws, 201)) / 100 - 1;
 }
 
-// What is pressed stays for a while, so that things happen.
+// What is pressed is held for a while, so that things happen.
 void change(Draws& draws, sim::Command& command) {
     command = {.wish = {number(draws), number(draws)},
                .look = {number(draws), number(draws), number(draws)},

@@ -1,9 +1,9 @@
-// Matches by documents in which numbers were changed by chance (trials.hpp says how to start and repeat it):
+// Plays matches by documents with random changes (trials.hpp says how to start and repeat it):
 //
 //     bench_qv_match_odd_rules [SEED [COUNT]]
 //
-// Whatever the checks of a configuration let through is played: by bots and by hands that press everything, to its end
-// if that comes soon, saved and taken up again on the way. What they refuse must be refused with a reason.
+// Whatever the checks of a configuration accept is played, by bots and by hands that press everything, to its end if
+// that comes soon, and is saved and loaded on the way. What they refuse must be refused with a reason.
 #include "qv_base/log.hpp"
 #include "qv_match/host.hpp"
 #include "qv_sim/arena/arena.hpp"
@@ -39,7 +39,7 @@ void check(const sim::Sim& match) {
         require(qv_base::is_finite(guardian.motion.position), "a guardian is nowhere");
 }
 
-// As somebody would who comes back to it.
+// Saves a match, loads it and plays on.
 void take_up_again(const sim::Sim& match) {
     auto saved = state::read_match(state::save(match));
     require(saved.has_value(), "the saved match can't be read");

@@ -1,4 +1,4 @@
-// What a datagram costs the server that comes from nobody: each from another forged address, as a flood would.
+// What a datagram from nobody costs the server: each comes from another forged address, as in a flood.
 #include <benchmark/benchmark.h>
 
 #include "qv_net/bad_line.hpp"

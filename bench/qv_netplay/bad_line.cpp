@@ -6,8 +6,8 @@
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
-// Plays matches over lines of all kinds, on a clock of their own, and says what the players notice of the line and what
-// it carries:
+// Plays matches over lines of all kinds, on a clock of their own, and prints what the players notice of the line and
+// how much it carries:
 //
 //     bench_qv_netplay_bad_line [players [seconds]]
 //

@@ -8,8 +8,8 @@
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
-// Whether shots hit what one sees: of the bullets that meet a running target on the shooter's own screen, how many hurt
-// it on the server, by the line. Fails below 95 %.
+// Whether shots hit what a player sees: how many of the bullets that meet a running target on the shooter's own screen
+// hurt it on the server, for each kind of line. Fails below 95 %.
 
 using namespace qv_netplay;
 using namespace qv_netplay::test;
@@ -25,7 +25,7 @@ struct Meeting {
     friend auto operator<=>(const Meeting&, const Meeting&) = default;
 };
 
-// Bullets of a player's own that were in the air a tick ago and have since met a fighter.
+// The player's own bullets that were in the air a tick ago and have since met a fighter.
 struct Screen {
     std::vector<sim::Bullet> flying;
 
@@ -50,7 +50,7 @@ struct Screen {
 };
 
 bool play(int round_trip_ms) {
-    constexpr Tick flight = 45;  // that a bullet takes at most to what it hits, with some time for the harm
+    constexpr Tick flight = 45;  // the longest that a bullet takes to its target, with some time for the damage
     std::size_t shots = 0, landed = 0;
     for (const std::uint64_t seed : {7, 8, 9}) {
         std::set<Meeting> seen;

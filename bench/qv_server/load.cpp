@@ -4,8 +4,8 @@
 
 #include "qv_server/bench_server.hpp"
 
-// The load of `quarvel-server bench` on a clock that never waits: what a tick of a match costs, also on a busy machine
-// and under a profiler.
+// The load of `quarvel-server bench` on a clock that never waits: what a tick of a match costs, even on a busy machine
+// or under a profiler.
 //
 //     bench_qv_server_load [matches [seconds [pilot [players a match]]]]
 

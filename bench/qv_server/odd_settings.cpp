@@ -1,10 +1,9 @@
-// Servers that were set up by chance (trials.hpp says how to start and repeat it):
+// Runs servers with random settings (trials.hpp says how to start and repeat it):
 //
 //     bench_qv_server_odd_settings [SEED [COUNT]]
 //
 // Fields of the settings are changed, in the document or by an option. What is refused must be named. With the rest a
-// server begins, players come over lines of all kinds, make a room and play a match in it. Sometimes they also brought
-// rules of their own.
+// server starts, and players join over lines of all kinds, make a room and play a match in it, sometimes by odd rules.
 #include <fstream>
 
 #include "own_folder.hpp"
@@ -46,7 +45,7 @@ struct CommandLine {
     }
 };
 
-// A field of the document or an option, with a value by chance.
+// Adds a field of the document or an option, with a random value.
 void change(trials::Draws& draws, CommandLine& line) {
     ServerFile file;
     auto places = qv_base::places_in(file);
@@ -103,7 +102,7 @@ qv_net::RoomCode begin_match(trials::Draws& draws, Gathering& game, std::uint8_t
     return code;
 }
 
-// Whether a player sees the match as it is.
+// Requires that a player sees the match as it is.
 void check(const qv_netplay::Player& player, const qv_match::Host& match) {
     require(player.match() && player.replica(), "a player sees no match");
     const auto refused = player.replica()->counters.refused;
@@ -131,7 +130,7 @@ void play(trials::Trial& trial) {
     for (std::size_t i = 0; i < players; ++i) game.add_guest();
     const auto code = begin_match(draws, game, file.max_players);
 
-    // The last of several says and hears nonsense.
+    // The last of several sends and receives garbage.
     const bool nonsense = players > 1 && once_in(draws, 2);
     if (nonsense) game.net.lines[client_address(static_cast<int>(players) - 1)] = {.delay = 9'000, .altered = 300};
     game.run((5 + below(draws, 60)) * second);

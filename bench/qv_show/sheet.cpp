@@ -1,4 +1,4 @@
-// Draws models as the game does, in the light of a room, so that one can judge them:
+// Draws models as the game does, in the light of a room, to judge how they look:
 //
 //     bench_qv_show_sheet OUT.png FILE.glb... [only=TEXT] [clip=NAME] [item=NAME] [width=640] [columns=4] [dark] [far]
 //     [black]
@@ -48,7 +48,7 @@ struct Picture {
     std::vector<std::uint8_t> rgb;
 };
 
-// The smallest and the largest stretch that rooms draw, and how many radii above the floor the highest ball lies.
+// The smallest and the largest stretch that rooms use, and how many radii above the floor the highest ball lies.
 struct Stretch {
     kits::Form form{};
     Vec3 low, high;
@@ -137,7 +137,7 @@ class Studio {
             std::exit(1);
         }
         std::vector<Entity> all = nodes->all;
-        std::string worn = wishes_.only;  // of looks that exclude each other, one
+        std::string worn = wishes_.only;  // one of the looks that exclude each other
         for (Entity node : all) {
             std::string name = app_.world.get<scene::Name>(node)->text;
             auto level = brenic_api::split_lod_suffix(name);
@@ -298,7 +298,7 @@ std::vector<Picture> shoot_kit(Studio& studio, const kits::Kit& kit, const Wishe
 std::vector<Picture> shoot_model(Studio& studio, const std::string& file, const Wishes& wishes) {
     std::vector<Picture> out;
     constexpr float sides[] = {0.7f, pi / 2, pi + 0.5f, 0};
-    float lift = wishes.tall ? 0 : 1;  // what one holds floats, so that the floor hides nothing
+    float lift = wishes.tall ? 0 : 1;  // what is held floats, so that the floor hides nothing
     for (int i = 0; i < 4; ++i) {
         Bounds bounds = studio.put_model(file, {{0, lift, 0}}, wishes.clip.empty() ? "Idle" : wishes.clip,
                                          wishes.clip.empty() ? 0 : static_cast<float>(i) / 4);

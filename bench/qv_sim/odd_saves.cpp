@@ -1,8 +1,8 @@
-// Saved matches in which fields were changed by chance (trials.hpp says how to start and repeat it):
+// Loads saved matches with random changes to their fields (trials.hpp says how to start and repeat it):
 //
 //     bench_qv_sim_odd_saves [SEED [COUNT]]
 //
-// Whatever can be taken up again must play on, on a server and as the copy of a player, and be saved once more.
+// Whatever can be loaded must play on, on a server and as a player's copy, and be saved once more.
 #include "qv_base/altered.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/sim_fields.hpp"

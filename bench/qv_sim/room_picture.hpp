@@ -40,7 +40,7 @@ inline constexpr std::array<Color, config::zone_kind_count> zones = {{{60, 130, 
                                                                       {120, 220, 240},
                                                                       {200, 210, 150}}};
 
-// A hue of its own for every prop. What hides a fighter who stands is dark, what one can jump on is light.
+// A hue of its own for every prop. What hides a standing fighter is dark, what fighters can jump on is light.
 inline Color color_of(const arena::Piece& piece) {
     constexpr std::array<unsigned, 3> brightness = {30, 95, 160};  // by cover
     const auto hash = static_cast<unsigned>(piece.prop) * 2654435761u;

@@ -1,24 +1,23 @@
-// What the layout templates give: a table of every variant, and a sheet with the rooms seen from above.
+// What the layout templates produce: a table of every variant, and a sheet with the rooms seen from above.
 //
 //   bench_qv_sim_rooms [SEEDS [SHEET.ppm [SEED OF THE SHEET [BIOME or all [FOLDER]]]]]
 //
-// The sheet shows one biome larger than all; a row is a variant in a corner, at an edge and in the middle of a face of
-// the Cube. Dark things hide a fighter who stands, light ones can be jumped on. Dots: white is the start, red the
-// firearm, green the medkit. FOLDER replaces the built-in configuration: with assets/config one sees what one has just
-// written.
+// The sheet shows a single biome larger; a row is a variant in a corner, at an edge and in the middle of a face of the
+// Cube. Dark things hide a standing fighter, light ones can be jumped on. Dots: white is the start, red the firearm,
+// green the medkit. FOLDER replaces the built-in configuration: with assets/config you see what you have just written.
 //
 // The table, on average over the rooms that the seeds make of a variant:
-//   at once    rooms whose first attempt was good; the usual fault of the others stands at the end of the line
+//   at once    rooms whose first attempt was good; the usual fault of the others is at the end of the line
 //   bare       rooms that had to stay empty
 //   share      of the floor under obstacles
-//   full, low  covers for those who stand, and for those who crouch only
+//   full, low  covers that hide a standing fighter, or only a crouched one
 //   top        the height of the highest thing
-//   crossed    rooms where one sees from a gate to the one across
+//   crossed    rooms with a clear view from a gate to the one across
 //   far gates  gates without cover within 6 m
 //   watched    gates that see the start
-//   sight      how far one sees; `longest` is the longest line
-//   alike      of the floor under obstacles for one seed or the next, how much is for both: in corners, at edges or in
-//              the middle, wherever it is most. Half is the limit
+//   sight      how far a fighter sees; `longest` is the longest line
+//   alike      how much of the floor under obstacles for one seed or the next is so for both: in corners, at edges or
+//              in the middle, wherever it is most. Half is the limit
 
 #include "qv_sim/worldgen/rooms.hpp"
 
@@ -72,7 +71,7 @@ bool is_in_view(const arena::Layout& layout, Vec2 from, Vec2 to) {
     return true;
 }
 
-// How far one sees between full covers, from places away from the walls: on average, and at the most.
+// How far a fighter sees between full covers, from places away from the walls: on average, and at the most.
 struct Sight {
     float typical = 0, longest = 0;
 };
@@ -100,7 +99,7 @@ Sight measure_sight(const arena::Layout& layout, float flat) {
     return sight;
 }
 
-// What stands together is one cover, as good as its best part. Returns the classes found in each.
+// Things that stand together are one cover, as good as its best part. Returns the classes found in each.
 std::vector<std::uint8_t> covers_of(const arena::Layout& layout) {
     constexpr float together = 0.3f;
     struct Clump {
@@ -131,7 +130,7 @@ struct Figures {
     float rooms = 0, at_once = 0, bare = 0;
     float share = 0;                       // of the floor under obstacles
     float full = 0, low = 0, top = 0;      // covers, and the height of the highest
-    float crossed = 0;                     // rooms in which one sees from a gate to the one across
+    float crossed = 0;                     // rooms with a clear view from a gate to the one across
     float far_gates = 0;                   // gates without cover within 6 m
     float watched = 0;                     // gates that see the spawn point
     std::map<qv_cube::Room, float> alike;  // with the room of the seed before

@@ -14,7 +14,7 @@ std::vector<config::Biome> biomes_in_turn(int size) {
     return biomes;
 }
 
-// One core: a room after the other.
+// One core: one room after another.
 void every_room(benchmark::State& state) {
     const int size = static_cast<int>(state.range(0));
     const auto config = config::shared();

@@ -5,7 +5,7 @@
 #include "engine/asset/gltf.hpp"
 #include "engine/scene/animation.hpp"
 
-// Whatever a file holds, reading it ends in a model that can be moved or in a refusal.
+// Whatever a file contains, reading it ends in an error or in a model that can be animated.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     auto model = engine::asset::read_model({data, size});
     if (!model) return 0;

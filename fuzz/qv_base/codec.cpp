@@ -17,7 +17,8 @@ struct Parcel {
 };
 QV_RECORD(Parcel, number, floor, label, acts, fruit, code, table)
 
-// Whatever the bytes, decoding ends with a value or a fault; a value that was encoded again decodes to the same bytes.
+// Whatever the bytes, decoding ends with a value or a fault; a value that is encoded, decoded and encoded again gives
+// the same bytes.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     ByteReader reader({data, size});
     const auto parcel = decode<Parcel>(reader);

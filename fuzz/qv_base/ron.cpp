@@ -6,7 +6,7 @@
 
 using namespace qv_base::ron;
 
-// Whatever the text, reading ends with a value or a fault; a value that was written again reads as itself.
+// Whatever the text, reading ends with a value or a fault; a value that is written and read again stays the same.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const std::string_view text(reinterpret_cast<const char*>(data), size);
     static_cast<void>(read<sample::Basket>(text));

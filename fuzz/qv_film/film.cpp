@@ -6,7 +6,7 @@
 #include "qv_film/output.hpp"
 #include "qv_film/script.hpp"
 
-// The text of a film, read and played for a moment. Begin with the films in tests/films.
+// The text of a film, read and played for a moment. Use tests/films as the corpus.
 
 using namespace qv_film;
 

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <cstdlib>
 
-// A file of settings that somebody edited: read, every row of the page shown, and written again, it says the same.
-// Begin with the one in a player's folder.
+// A settings file that somebody edited: if it can be read, every row of the settings page can show its value, and it
+// stays the same when written and read again. Start with the file in a player's folder.
 using namespace qv_game;
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {

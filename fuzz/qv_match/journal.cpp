@@ -6,7 +6,7 @@
 #include "qv_match/host.hpp"
 #include "qv_sim/state/random_play.hpp"
 
-// A replay from somebody else: read, and its first second played; then it goes on as the copy of its first player.
+// An untrusted replay: reads it, plays its first second, then goes on as the copy of its first player.
 
 using namespace qv_match;
 

@@ -4,8 +4,8 @@
 
 #include "qv_net/bad_line.hpp"
 
-// What a server says to a client in a match. The input is a row of messages: how much time passes, how long it is, then
-// the message without its token.
+// What a server sends to a client in a match. The input is a sequence of messages: the time that passes, the length,
+// then the message without its token.
 
 using namespace qv_net;
 

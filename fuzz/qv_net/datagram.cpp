@@ -4,7 +4,7 @@
 
 #include "qv_net/messages.hpp"
 
-// Whatever arrives is refused or understood in one way only: written again, it is the same.
+// Whatever arrives is either refused or just as long when it is written again.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const auto datagram = qv_net::read_datagram({data, size});
     if (!datagram) return 0;

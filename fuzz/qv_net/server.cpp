@@ -4,8 +4,8 @@
 
 #include "qv_net/bad_line.hpp"
 
-// What somebody says who has come through the handshake, to a server that plays a match with him and another. The input
-// is a row of messages: who sends it, how much time passes, how long it is, then the message without its token.
+// What three connected clients, two of them in a match, send to a server. The input is a sequence of messages: the
+// sender, the time that passes, the length, then the message without its token.
 
 using namespace qv_net;
 

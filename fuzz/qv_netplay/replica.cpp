@@ -8,8 +8,8 @@
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/results.hpp"
 
-// What a server tells a client about its match. The input is a row of messages: a byte for the kind and the ticks that
-// pass, one for the length, then news, or a state's own record or records.
+// What a server sends to a client about its match. The input is a sequence of messages: a byte for the kind and the
+// ticks that pass, one for the length, then news, a state's own record or another fighter's.
 
 using namespace qv_netplay;
 

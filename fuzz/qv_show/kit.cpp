@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Whatever a file holds, reading it ends in a kit whose parts can be placed or in a refusal.
+// Whatever a file contains, reading it ends in an error or in a kit whose parts can be placed.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     auto kit = qv_show::kits::read_kit({data, size});
     if (!kit) return 0;

@@ -8,8 +8,8 @@
 #include "qv_sim/config/validate.hpp"
 #include "qv_sim/state/random_play.hpp"
 
-// Whole documents from outside. The text is tried as every document of a configuration whose others are the built-in
-// ones; assets/config is the corpus to start from. A match is played by each that passes the checks.
+// Untrusted documents. The text is tried as each document of a configuration, with the built-in ones for the others. If
+// it passes the checks, a match must be playable with it. Use assets/config as the corpus.
 namespace {
 
 using namespace qv_sim;

@@ -20,7 +20,7 @@ sim::Sim lively_match() {
     return sim;
 }
 
-// Each gives whether it took the bytes.
+// Each returns whether it accepted the bytes.
 bool take_seen(sim::Sim& sim, std::span<const std::uint8_t> bytes) {
     const auto seen = state::read_seen(sim, bytes);
     if (seen) state::place_fighter(sim, 1, *seen);
@@ -58,7 +58,7 @@ bool take(sim::Sim& sim, std::uint8_t what, std::span<const std::uint8_t> bytes)
 
 }  // namespace
 
-// The first byte says what the others are. What a copy of a match takes, it also plays on with.
+// The first byte says what the others are. A copy of a match must be able to play on with whatever it accepts.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static const auto match = lively_match();
     static auto sim = match;

@@ -40,8 +40,8 @@ void try_to_play(const sim::Sim& fresh, std::span<const std::uint8_t> bytes) {
 
 }  // namespace
 
-// The input changes bytes of a saved match: where, lowest byte first, and to what. If the match can still be taken up,
-// nothing stops it and nothing stops the copy that a player has of it.
+// The first byte selects a saved match; the others change its bytes: two for the place, in little-endian order, one for
+// the new value. If the match can still be restored, it must be playable, and so must a client's copy of it.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static const auto templates = make_templates();
     if (size == 0) return 0;

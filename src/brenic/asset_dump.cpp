@@ -23,7 +23,7 @@ using engine::scene::Material;
 
 class Fingerprint {
   public:
-    // Numbers and vectors of numbers, which have no gaps.
+    // Numbers and vectors of numbers: types without padding.
     template <class T>
     requires std::has_unique_object_representations_v<T> || std::is_floating_point_v<T> || requires(T v) { v.x; }
     Fingerprint& operator<<(const T& value) {
@@ -45,7 +45,7 @@ class Fingerprint {
         hash_.byte(0xFF);
         return *this;
     }
-    // By what it points at, never by a number.
+    // By the image's path, never by its asset number.
     Fingerprint& operator<<(const Handle<Image>& image) {
         return *this << (!image ? "none" : image.asset().path.empty() ? "unnamed" : image.asset().path);
     }
@@ -86,7 +86,7 @@ std::string describe(const engine::scene::Model&) { return "unnamed"; }
 
 template <class T>
 std::string section(std::string_view name) {
-    std::vector<std::string> lines;  // sorted: which worker made an asset first is chance
+    std::vector<std::string> lines;  // sorted: workers finish in any order
     engine::asset::visit_assets([&](const AnyAsset& any) {
         if (const auto* asset = dynamic_cast<const engine::asset::Asset<T>*>(&any))
             lines.push_back((asset->path.empty() ? describe(asset->value) : asset->path) + "\n");

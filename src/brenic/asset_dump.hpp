@@ -4,8 +4,8 @@
 
 namespace brenic::dumps {
 
-// Every asset by its kind, in the order of their making: loaded ones by their paths, others by what they hold. No line
-// has a number in it, so that two builds that make the same things give the same lines.
+// Every asset, grouped by kind and sorted: loaded ones by path, others by what they hold. Asset numbers are left out,
+// so that two builds that make the same assets give the same lines.
 std::string asset_text();
 
 }  // namespace brenic::dumps

@@ -92,7 +92,7 @@ std::expected<std::vector<Backend>, std::string> plan(const Choice& choice, std:
                                                       const std::optional<std::string>& variable) {
     std::vector<std::string> asked{std::string(name_of(choice.option))};
     if (choice.option == Option::none) {
-        // Vulkan first; a card that only speaks OpenGL shall still show the game.
+        // Vulkan first; a card that speaks only OpenGL should still show the game.
         if (!variable) return std::vector{Backend::vulkan, Backend::opengl};
         asked = names_in(*variable);
         std::erase_if(asked, [](const std::string& name) {

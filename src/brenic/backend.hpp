@@ -10,7 +10,7 @@
 
 #include "engine/gpu/gpu.hpp"
 
-// Which way to the graphics card: who chose it, and what is tried in which order.
+// The choice of graphics backend: who made it, and which are tried in which order.
 namespace brenic::backend {
 
 // What --backend names.
@@ -20,7 +20,7 @@ std::string_view name_of(Option option);
 enum class Source : std::uint8_t {
     option,       // --backend
     variable,     // PREFIX_BACKEND
-    remembered,   // an earlier run found that only this one fills the window
+    remembered,   // an earlier run found that only this one shows frames
     after_other,  // this run was started again because the other one failed
     nobody,
 };
@@ -28,7 +28,7 @@ enum class Source : std::uint8_t {
 struct Choice {
     Option option = Option::none;
     Source source = Source::nobody;
-    std::vector<std::string> notes;  // for the log, once it runs
+    std::vector<std::string> notes;  // to log once the log is open
 };
 
 // `remembered`: the file that keeps what an earlier run found; --backend vulkan removes it.
@@ -36,10 +36,10 @@ struct Choice {
 Choice choose(Option option, const std::optional<std::filesystem::path>& remembered, bool started_again,
               const std::optional<std::string>& variable);
 
-// As the start line tells it.
+// As printed in the start-up line.
 std::string text_of(const Choice& choice, std::string_view prefix, const std::optional<std::string>& variable);
 
-// The backends to try, in their order. The error is for the player.
+// The backends to try, in order. The error is for the player.
 std::expected<std::vector<engine::gpu::Backend>, std::string> plan(const Choice& choice, std::string_view program,
                                                                    std::string_view prefix,
                                                                    const std::optional<std::string>& variable);

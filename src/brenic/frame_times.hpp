@@ -14,10 +14,10 @@ namespace brenic {
 struct FrameTimes {
     using Duration = std::chrono::nanoseconds;
 
-    std::vector<Duration> cpu;     // the whole frame, without the waiting for the card
+    std::vector<Duration> cpu;     // the whole frame, without waiting for the card
     std::vector<Duration> main;    // from its first phase to its last
-    std::vector<Duration> gpu;     // the waiting for the card
-    std::vector<Duration> period;  // from frame to frame, by the clock of the world
+    std::vector<Duration> gpu;     // waiting for the card
+    std::vector<Duration> period;  // from frame to frame, by the world's clock
 
     std::optional<std::chrono::steady_clock::time_point> main_start;
 
@@ -25,7 +25,7 @@ struct FrameTimes {
     std::string report() const;
 };
 
-// `bounds`: also measures `main`, which means something only where nothing else drives the frames.
+// `bounds`: also measures `main`, which is meaningful only if nothing else drives the frames.
 void add_frame_times(engine::app::App& app, bool bounds);
 
 }  // namespace brenic

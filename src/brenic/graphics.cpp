@@ -14,7 +14,7 @@ using engine::window::Window;
 
 constexpr qv_base::Log log{"brenic::graphics"};
 
-// All but the renderer.
+// Opens everything but the renderer.
 std::expected<OpenGraphics, std::string> open_with(Backend backend, const GraphicsWish& wish) {
     OpenGraphics open;
     if (wish.window) {
@@ -36,7 +36,8 @@ std::expected<OpenGraphics, std::string> open_with(Backend backend, const Graphi
     return open;
 }
 
-// The card that the player named, or else any that is more than a processor. What is drawn without a window can wait.
+// Whether this is the card that the player named or, if none was named, a real one. Without a window speed doesn't
+// matter, so a software renderer will do.
 bool is_wished(const engine::gpu::Card& card, const GraphicsWish& wish) {
     if (!wish.window) return true;
     if (wish.adapter.empty()) return card.kind != engine::gpu::CardKind::processor;
@@ -51,7 +52,7 @@ std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish)
     for (Backend backend : wish.backends) {
         auto open = open_with(backend, wish);
         const std::string found = open ? fmt::format("only \"{}\"", open->graphics.device->card().name) : open.error();
-        // A processor that draws in place of a card knows every backend, a real card perhaps only a later one.
+        // A software renderer supports every backend, a real card perhaps only a later one.
         const bool wished = open && is_wished(open->graphics.device->card(), wish);
         if (open && (wished || !best)) {
             best = std::move(*open);

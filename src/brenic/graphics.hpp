@@ -15,7 +15,7 @@
 
 namespace brenic {
 
-// The card and what draws with it; ends after everything that was made with it, and before the window.
+// The card and what draws with it. Destroyed after everything that was made with it, and before the window.
 struct Graphics {
     std::shared_ptr<SDL_Window> window;
     std::unique_ptr<engine::gpu::Device> device;
@@ -27,9 +27,9 @@ struct GraphicsWish {
     std::string adapter;                             // part of the card's name
     std::optional<engine::window::Wish> window;
     bool vsync = true;
-    std::filesystem::path kept;  // where finished pipelines stay for the next start; empty: nowhere
+    std::filesystem::path kept;  // where compiled pipelines are cached for the next start; empty: nowhere
     bool patient = true;         // every frame is complete, however long it takes
-    bool checks = false;         // the driver's own, which are slow and tell their findings in the log
+    bool checks = false;         // the driver's own, which are slow and report to the log
 };
 struct OpenGraphics {
     Graphics graphics;
@@ -38,10 +38,10 @@ struct OpenGraphics {
 // The error says for every backend why it did not start.
 std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish);
 
-// Logs what the program really runs on, and whether that is the `adapter` of the command line.
+// Logs which card the program runs on, and an error if it isn't the `adapter` of the command line.
 void report(const engine::gpu::Card& card, std::string_view adapter, std::string_view prefix);
 
-// The most frames a second that the window shows; 0: as many as the screen takes. A resource.
+// The window's frame rate limit; 0: as many as the screen takes. A resource.
 struct FrameCap {
     double frames_a_second = 0;
 };

@@ -11,8 +11,8 @@ struct Dumps {
     std::optional<std::filesystem::path> schedule, assets, entities;
 };
 
-// Drives an app that has no window: at most 60 frames a second, each finished by the card before the next begins. Gives
-// the exit code; a dump that can't be written makes a good one 1.
+// Runs an app that has no window, at 60 frames a second at most; the card finishes each frame before the next begins.
+// Returns the exit code, which is 1 instead of 0 if a dump can't be written.
 int run_headless(engine::app::App& app, const Dumps& dumps);
 
 }  // namespace brenic

@@ -12,11 +12,11 @@ bool is_pool(const Material& material) {
 
 }  // namespace
 
-// What stands where in `custom` is told at the head of each shader.
+// The layout of `custom` is described at the top of each shader.
 
 Material as_pool(Material base, const Pool& pool) {
     constexpr float shore_range = 4.5f, outside = 0.5f;  // metres
-    // Two stages: a processor in place of a card compiles a branch that hangs on a uniform anew in each frame.
+    // Two stages, not one with a branch on a uniform: software renderers would recompile it in every frame.
     base.stages.fragment = pool.lava ? "lava" : "water";
     base.alpha_mode = engine::render::AlphaMode::mask;  // it ends at its shore
     base.custom = {with_w(pool.floor.u, pool.side), with_w(pool.floor.v, shore_range), Vec4{0, 1, outside, 0},

@@ -17,7 +17,7 @@ using engine::scene::Material;
 
 struct Colour {
     Vec4 value;
-    bool linear = false;  // else as pictures store it
+    bool linear = false;  // else sRGB
 };
 Vec4 linear(Colour colour);
 
@@ -26,22 +26,22 @@ struct Paint {
     Colour colour;
     float roughness = 0.5f, metallic = 0;
     float glow = 0;     // of its own colour
-    float opacity = 1;  // below 1 one sees through it
+    float opacity = 1;  // below 1: transparent
 };
 
-// `brightness` dims the colour, not the glow.
+// `brightness` scales the colour, not the glow.
 Material make_material(const Paint& paint, float brightness = 1);
-// However transparent the paint is.
+// Ignores the paint's opacity.
 Material make_opaque_material(const Paint& paint);
 
-// Materials in pairs, bright and dimmed, made once for each paint and kept. A resource.
+// Pairs of materials, bright and dimmed, cached by their paint. A resource.
 class MaterialCache {
   public:
     struct Pair {
         Handle<Material> bright, dimmed;
     };
 
-    // The number stays the pair's own.
+    // The number stays valid as long as the cache.
     std::uint32_t number_of(const Paint& paint, float dimming = 0.25f);
     const Pair& operator[](std::uint32_t number) const { return pairs_[number]; }
 
@@ -52,10 +52,10 @@ class MaterialCache {
     std::map<Key, std::uint32_t> numbers_;  // by the bits of the paint, so that even a NaN finds itself
 };
 
-// Draws the base colour towards `colour`; what glows takes its hue at the old strength.
+// Tints the base colour; emission takes the hue of `colour` but keeps its strength.
 Material tinted(Material material, Colour colour, float strength);
 
-// How a thing looks for the moment.
+// A temporary change of a thing's appearance.
 struct Look {
     struct Silhouette {
         Colour colour;
@@ -63,7 +63,7 @@ struct Look {
     };
 
     float opacity = 1;
-    float own_glow = 0;  // adds so much of the base colour
+    float own_glow = 0;  // adds that much of the base colour
     Vec3 added_glow;
     std::optional<Silhouette> silhouette;  // flat, in one colour
 };

@@ -13,7 +13,7 @@ using engine::ecs::Entity;
 using engine::ecs::View;
 using engine::scene::Drawn;
 
-// All below the root, level by level.
+// All descendants of the root, breadth first.
 std::vector<Entity> descendants(const View& view, Entity root) {
     std::vector<Entity> all;
     auto add_children = [&](Entity entity) {

@@ -12,19 +12,19 @@
 
 namespace brenic {
 
-// The parts of one figure in the world that the game works with, and materials that are its own.
+// The parts of a spawned model that the game works with, and the model's own copies of its materials.
 struct PreparedModel {
     struct OwnMaterial {
         Material plain;  // without any look
         Handle<Material> worn;
-        Handle<Material> loaded;  // where it comes from
+        Handle<Material> loaded;  // the shared material that it was copied from
     };
     struct Part {
         engine::ecs::Entity entity;
         std::uint32_t material = 0;
     };
 
-    std::vector<engine::ecs::Entity> bones, sockets;  // in the order of the wished names; none where there is no such
+    std::vector<engine::ecs::Entity> bones, sockets;  // in the order of the names asked for; none where one is missing
     std::array<std::vector<engine::ecs::Entity>, 2> levels;  // of detail
     std::vector<OwnMaterial> materials;
     std::vector<Part> parts;
@@ -36,7 +36,7 @@ struct Tint {
     float strength = 0.7f;
 };
 
-// None while the model has not grown yet, or if nothing of it is animated: ask again in a later frame.
+// None while the model isn't spawned yet, or if nothing in it is animated: try again in a later frame.
 std::optional<PreparedModel> prepare(const engine::ecs::View& view, engine::ecs::Entity root,
                                      const std::optional<Tint>& tint, std::span<const std::string_view> bones,
                                      std::span<const std::string_view> sockets);

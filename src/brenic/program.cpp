@@ -31,7 +31,7 @@ using qv_base::program_path;
 
 constexpr qv_base::Log log{"brenic::program"};
 constexpr int no_renderer = 2, not_saved = 1, broken = 1;
-// Variables by which a run tells the next why it begins.
+// Environment variables that tell a restarted program why it was restarted.
 constexpr std::string_view other_backend = "GFX_RESTART", lost_card = "CARD_LOST";
 
 std::optional<std::string> variable(const ProgramSpec& spec, std::string_view name) {
@@ -57,7 +57,7 @@ void say_named(const ProgramSpec& spec, std::string_view text) {
     run_files::say(fmt::format("{}: {}", spec.name, text));
 }
 
-// Why there is no game. Who started it from the desktop has no terminal to read it in.
+// Players who started the game from the desktop have no terminal to read the reason in.
 void show_reason(const ProgramSpec& spec, const std::string& text) {
     if (!spec.shot && ::isatty(STDOUT_FILENO) == 0) engine::window::show_message(spec.title, text);
 }
@@ -67,18 +67,18 @@ int fail(const ProgramSpec& spec, const std::string& text, int code) {
     return code;
 }
 
-// What the run found out before it opened anything.
+// What is known before anything is opened.
 struct Start {
     std::expected<std::filesystem::path, std::string> log_file;
     std::optional<std::filesystem::path> remembered;
     backend::Choice choice;
     bool started_again = false;
-    bool lost_card = false;  // in the run before this one, which is the same process
-    // A clock that goes on while the machine sleeps.
+    bool lost_card = false;  // in the previous run, which was the same process before exec
+    // Not steady_clock, which stops while the machine sleeps.
     std::chrono::system_clock::time_point began = std::chrono::system_clock::now();
 
-    // A driver that was reset, or woke from sleep without its memory, draws again for whoever asks anew. One that gives
-    // up again at once won't.
+    // After a driver reset, or a wake-up that lost its memory, a new device works again. If the card is lost again at
+    // once, retrying won't help.
     bool may_ask_again() const {
         return !lost_card || std::chrono::system_clock::now() - began > std::chrono::minutes(1);
     }
@@ -90,7 +90,7 @@ Start begin(const ProgramSpec& spec) {
     if (auto folder = run_files::settings_folder(spec.settings_name)) start.remembered = *folder / "graphics-backend";
     start.started_again = variable(spec, other_backend).has_value();
     start.lost_card = variable(spec, lost_card).has_value();
-    for (const std::string_view told : {other_backend, lost_card})  // what this program starts begins anew
+    for (const std::string_view told : {other_backend, lost_card})  // not for programs that this one starts
         ::unsetenv(fmt::format("{}_{}", spec.prefix, told).c_str());
     auto asked = variable(spec, "BACKEND");
     start.choice = backend::choose(spec.backend, start.remembered, start.started_again, asked);
@@ -122,10 +122,10 @@ GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu:
     return wish;
 }
 
-// Mesa's cache of shaders is a mapped file: where the disk has no room for it, writing there ends the program.
+// Mesa's shader cache is a memory-mapped file: writing to it on a full disk kills the program.
 void spare_full_disk(const ProgramSpec& spec) {
     constexpr std::uintmax_t enough = 16 << 20;
-    std::error_code fault;  // then it tells of endless room
+    std::error_code fault;  // on an error, space() reports the largest number
     auto folder = run_files::cache_folder(spec.settings_name).value_or("").parent_path();
     while (folder.has_relative_path() && !std::filesystem::exists(folder, fault)) folder = folder.parent_path();
     if (std::filesystem::space(folder, fault).available >= enough) return;
@@ -163,7 +163,7 @@ void add_engine(App& app, const ProgramSpec& spec, OpenGraphics& open, const Sta
     }
 }
 
-// Comes back only if the program can't be started again.
+// Returns only if the program can't be started again.
 void start_again(const ProgramSpec& spec, const Start& start, std::string_view why,
                  std::vector<std::string> arguments) {
     auto path = program_path();
@@ -176,7 +176,7 @@ void start_again(const ProgramSpec& spec, const Start& start, std::string_view w
     ::execv(path->c_str(), raw.data());
 }
 
-// The window got no image at all: the other backend may do better.
+// The window never got an image: the other backend may do better.
 void try_other_backend(const ProgramSpec& spec, const Start& start, engine::gpu::Backend failed) {
     if (start.started_again || spec.backend != backend::Option::none || spec.shot) return;
     std::vector<std::string> arguments = spec.arguments;
@@ -190,7 +190,7 @@ struct Outcome {
     bool window_stayed_empty = false;
 };
 
-// The app ends before the graphics: what it holds was made with them.
+// The app is destroyed before the graphics, which made what it holds.
 Outcome run_app(const ProgramSpec& spec, const Start& start, OpenGraphics open,
                 const std::function<void(App&)>& build) {
     App app;

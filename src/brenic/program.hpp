@@ -13,15 +13,15 @@
 
 namespace brenic {
 
-// What a program that shows something tells about itself and its run.
+// What a program with graphics specifies about itself and its run.
 struct ProgramSpec {
     std::string title, version;
-    std::string name;           // before every line that it says
+    std::string name;           // printed before each of its messages
     std::string window_name;    // by which the desktop knows it
-    std::string settings_name;  // of its folder among the user's settings
-    std::string prefix;         // of its variables: PREFIX_BACKEND, PREFIX_ASSET_ROOT, PREFIX_LOG …
+    std::string settings_name;  // name of its folder among the user's settings
+    std::string prefix;         // of its environment variables: PREFIX_BACKEND, PREFIX_ASSET_ROOT, PREFIX_LOG …
     std::vector<std::string> start_texts;
-    // For a window that no backend could fill, in the language that the player has chosen meanwhile.
+    // The message if no backend could show a frame, in the language that the player has chosen by then.
     std::string (*no_frame_text)() = [] { return std::string(); };
 
     std::string adapter;
@@ -32,11 +32,11 @@ struct ProgramSpec {
     std::vector<std::string> arguments;  // to start it again with
 };
 
-// Opens the log, the graphics, the window and the assets, lets `build` put its things and systems into the app, runs it
-// and gives the exit code.
+// Opens the log, the graphics, the window and the assets, lets `build` add entities and systems to the app, runs it and
+// returns the exit code.
 int run_program(const ProgramSpec& spec, const std::function<void(engine::app::App&)>& build);
 
-// Where the files are that the program reads.
+// The folder of the files that the program reads.
 std::filesystem::path assets_folder(const ProgramSpec& spec);
 
 }  // namespace brenic

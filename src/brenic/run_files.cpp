@@ -23,10 +23,10 @@ namespace {
 
 using Error = std::unexpected<std::string>;
 
-// How the lines begin that tell of a bad end.
+// Prefixes of the log lines that report a crash.
 constexpr std::string_view panic_mark = "panic: ", crash_mark = "crash: ";
 
-// A descriptor that closes itself; the lock of a log lives in it.
+// A file descriptor that closes itself, which also releases the lock on a log.
 class File {
   public:
     File() = default;
@@ -50,7 +50,7 @@ struct OpenLog {
     File file;
 };
 OpenLog& open_log() {
-    static OpenLog* log = new OpenLog;  // outlives everything that may still want to say something
+    static OpenLog* log = new OpenLog;  // never destroyed: static destructors may still log
     return *log;
 }
 
@@ -64,7 +64,7 @@ std::string refusal(const std::filesystem::path& path) {
     return fmt::format("{}: {}", path.string(), errno == EWOULDBLOCK ? "held by another copy" : std::strerror(errno));
 }
 
-// Whoever reports a fault starts the program again first.
+// Keeps the log of a crashed run: players usually restart the game before they report a crash.
 void keep_bad_end(const std::filesystem::path& log) {
     const auto text = qv_base::read_file(log);
     if (!text) return;
@@ -73,7 +73,7 @@ void keep_bad_end(const std::filesystem::path& log) {
             (void)qv_base::replace_file(log.parent_path() / "last-crash.log", *text);
 }
 
-// Nothing is shortened before the lock is held: another copy may be writing.
+// Truncates only once the lock is held: another copy may be writing.
 std::expected<File, std::string> take(const std::filesystem::path& path, bool continued) {
     File file(::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | (continued ? O_APPEND : 0), 0666));
     if (file.number() < 0 || ::flock(file.number(), LOCK_EX | LOCK_NB) != 0) return Error(refusal(path));
@@ -107,7 +107,7 @@ std::string current_exception_text() {
 std::terminate_handler earlier_handler = nullptr;
 
 void report_panic() {
-    // The thread that broke down may hold the log.
+    // The failing thread may hold the mutex.
     if (open_log().mutex.try_lock()) {
         write_all(open_log().file.number(), fmt::format("{}{}\n", panic_mark, current_exception_text()));
         open_log().mutex.unlock();
@@ -116,7 +116,7 @@ void report_panic() {
     std::abort();
 }
 
-// A signal may come in the middle of anything, so this takes no lock and no memory.
+// A signal can interrupt anything, so this takes no lock and allocates nothing.
 void report_crash(int signal) {
     const int file = open_log().file.number();
     write_all(file, crash_mark);
@@ -124,13 +124,13 @@ void report_crash(int signal) {
     write_all(file, "\n");
     std::array<void*, 64> frames;
     ::backtrace_symbols_fd(frames.data(), ::backtrace(frames.data(), static_cast<int>(frames.size())), file);
-    ::raise(signal);  // what the system does about it
+    ::raise(signal);  // now handled by the system's default action
 }
 
 void watch_for_crashes() {
     std::array<void*, 1> frame;
-    ::backtrace(frame.data(), 1);  // the first call loads a library
-    // A stack that is used up leaves no room for the report.
+    ::backtrace(frame.data(), 1);  // the first call loads a library, which allocates
+    // After a stack overflow the handler needs a stack of its own.
     static std::array<std::byte, 65536> room;
     const stack_t stack{.ss_sp = room.data(), .ss_flags = 0, .ss_size = room.size()};
     ::sigaltstack(&stack, nullptr);
@@ -202,7 +202,7 @@ void write(std::string_view text) {
 }
 
 void say(std::string_view text) {
-    // A full disk behind the output is no reason to end; fmt::print would throw.
+    // fmt::print would throw, but a full disk behind stdout is no reason to exit.
     const std::string line = fmt::format("{}\n", text);
     std::fputs(line.c_str(), stdout);
     std::fflush(stdout);

@@ -90,7 +90,7 @@ void finish(const View& view, State& state) {
     engine::app::ask_to_exit(view, 0);
 }
 
-// Takes what has been asked for, now that the frame is drawn.
+// Saves the requested picture, now that the frame is drawn.
 void save(const View& view) {
     State& state = view.write<State>()->edit();
     const Canvas& canvas = *view.get<Canvas>();

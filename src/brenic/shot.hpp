@@ -11,14 +11,14 @@
 
 #include "engine/app/app.hpp"
 
-// A run that draws some frames, saves one or three as PNG files with their statistics, and ends. All is counted in
-// frames, so that two builds can be compared frame by frame.
+// A run that draws some frames, saves some of them as PNG files, logs their statistics and exits. Everything is counted
+// in frames, so that two builds can be compared frame by frame.
 namespace brenic::shot {
 
 struct Options {
     std::filesystem::path path;
-    std::uint32_t frames = 30;                 // to let pass once the scene is ready
-    std::uint32_t count = 1;                   // to save, one after another; 0 for who looks by himself
+    std::uint32_t frames = 30;                 // to wait once the scene is ready
+    std::uint32_t count = 1;                   // to save, one after another; 0: none, the app ends the run itself
     std::vector<std::filesystem::path> files;  // instead of `path` and `count`
     bool window = false;                       // through a real window
     std::chrono::seconds timeout{300};
@@ -28,7 +28,7 @@ struct Options {
 // a.png, a+1.png, a+2.png
 std::vector<std::filesystem::path> paths(const std::filesystem::path& first, std::uint32_t count);
 
-// While the world holds it, the scene is still being put together and the run waits. A resource.
+// Exists while the scene is still being built; the run waits until it is removed. A resource.
 struct SceneNotReady {};
 
 // The run's progress. A resource.
@@ -43,7 +43,7 @@ struct State {
 
 struct Statistics {
     float mean_luma = 0, lit = 0;  // `lit`: the share of pixels that are not nearly black
-    std::uint32_t colours = 0;     // told apart by the upper four bits of each channel
+    std::uint32_t colours = 0;     // distinct by the upper four bits of each channel
 };
 Statistics measure(std::span<const std::uint8_t> rgb);
 

@@ -23,8 +23,8 @@ void answer(int signal, int flags, void (*handler)(int)) {
 void listen() {
     asked = 0;
     for (const int signal : {SIGTERM, SIGINT, SIGHUP}) answer(signal, SA_RESETHAND, [](int) { asked = 1; });
-    // Whoever reads what the program prints, or a server that it asks for updates, may go before it. Programs that this
-    // one starts forget a handler that does nothing; an ignored signal would stay with them.
+    // Whatever reads our output, or the update server, may close its end first. An empty handler, because programs that
+    // this one starts would inherit an ignored signal.
     answer(SIGPIPE, 0, [](int) {});
 }
 

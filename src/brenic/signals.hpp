@@ -2,8 +2,8 @@
 
 namespace brenic::signals {
 
-// Who asks a program to end, as a terminal does or a computer that is shut down, lets it take its leave: it finishes
-// the frame and what it writes, and says goodbye to other players. Who asks twice does not want to wait.
+// On the first SIGTERM, SIGINT or SIGHUP the program shuts down cleanly: it finishes the frame and its files, and tells
+// other players that it leaves. The same signal again kills it.
 void listen();
 bool asked_to_end();
 

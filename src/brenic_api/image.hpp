@@ -6,7 +6,7 @@
 
 namespace brenic_api {
 
-// One channel between the way light adds up and the way pictures are stored, both 0..1.
+// Convert one channel between linear light and sRGB, both 0..1.
 float srgb_from_linear(float linear);
 float linear_from_srgb(float srgb);
 

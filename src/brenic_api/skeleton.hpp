@@ -13,7 +13,7 @@ struct Joint {
     std::string_view name;
 };
 
-// The names from the root down to the joint: what tells it apart in every model of one skeleton.
+// The names from the root down to the joint, which identify it in every model with the same skeleton.
 std::vector<std::string_view> path_names(std::span<const Joint> joints, std::uint32_t joint);
 
 // The level of detail at the end of a node's name: 1 for "barrel_lod1".

@@ -9,11 +9,11 @@
 
 namespace brenic_api {
 
-// Values by slot that remember which of them changed, so that only those need to go on to the screen.
+// Values by slot, with a list of those that changed, so that only they are passed on for drawing.
 template <class T>
 class Tracked {
   public:
-    // For a slot's new owner: what its old one changed is forgotten.
+    // For a slot's new owner: drops a pending change of the old one.
     void put(std::uint32_t slot, const T& value) {
         if (slot >= values_.size()) {
             values_.resize(slot + 1, value);

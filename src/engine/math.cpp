@@ -14,7 +14,7 @@ Quat slerp(Quat from, Quat to, float t) {
     float sign = cosine < 0 ? -1.0f : 1.0f;
     cosine = std::min(cosine * sign, 1.0f);
     float a = 1 - t, b = t;
-    // Close rotations: a straight line is as good, and its sine is no zero to divide by.
+    // Close rotations: linear interpolation is as good, and doesn't divide by a sine near 0.
     if (cosine < 0.9995f) {
         float angle = std::acos(cosine);
         a = std::sin(a * angle) / std::sin(angle);
@@ -55,7 +55,7 @@ Quat rotation_of(const Affine& a) {
 Transform looking_at(Vec3 eye, Vec3 target, Vec3 up) {
     Vec3 back = normalized(eye - target);
     Vec3 right = cross(up, back);
-    // Straight up or down: any right hand does.
+    // Straight up or down: any right vector will do.
     if (length(right) < 1e-6f) right = cross(std::abs(back.x) < 0.9f ? Vec3{1, 0, 0} : Vec3{0, 0, 1}, back);
     right = normalized(right);
     return {eye, rotation_of({right, cross(back, right), back, {}}), {1, 1, 1}};

@@ -6,7 +6,7 @@
 
 #include "qv_base/vec.hpp"
 
-// The arithmetic of pictures. It may use libm: nothing of a match depends on it.
+// Maths for rendering. It may use libm: no match depends on it.
 namespace engine {
 
 using qv_base::Vec2;
@@ -53,7 +53,7 @@ inline Quat about_axis(Vec3 axis, float angle) {
     return {a.x, a.y, a.z, std::cos(angle * 0.5f)};
 }
 Quat normalized(Quat q);
-// From one rotation to another on the shorter way, at a constant speed.
+// Interpolates along the shorter way at a constant speed.
 Quat slerp(Quat from, Quat to, float t);
 
 // An affine map: where the three axes and the origin go.
@@ -71,7 +71,7 @@ struct Affine {
 
 Affine inverse(const Affine& a);
 
-// A place relative to a parent.
+// Position, rotation and scale relative to a parent.
 struct Transform {
     Vec3 translation;
     Quat rotation;
@@ -88,7 +88,7 @@ struct Transform {
 Transform looking_at(Vec3 eye, Vec3 target, Vec3 up = {0, 1, 0});
 Quat rotation_of(const Affine& a);
 
-// Columns, as shaders take them.
+// Column-major, as in shaders.
 struct Mat4 {
     std::array<Vec4, 4> columns{Vec4{1, 0, 0, 0}, Vec4{0, 1, 0, 0}, Vec4{0, 0, 1, 0}, Vec4{0, 0, 0, 1}};
 

@@ -6,10 +6,10 @@ namespace engine {
 
 void keep_memory() {
     constexpr int megabyte = 1 << 20;
-    // Either alone makes it worse: it switches off the rule that adapts the other.
+    // Set both or neither: each alone switches off the automatic adjustment of the other.
     mallopt(M_TRIM_THRESHOLD, 256 * megabyte);
     mallopt(M_MMAP_THRESHOLD, 32 * megabyte);
-    // Threads come and go with each match, and what they let go would stay in a heap of their own.
+    // Each match starts new threads, and the memory that they free would stay in arenas of their own.
     mallopt(M_ARENA_MAX, 2);
 }
 

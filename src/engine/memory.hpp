@@ -2,8 +2,8 @@
 
 namespace engine {
 
-// Lets the allocator keep what a frame has let go, for the next one takes it again: giving pages back to the system and
-// asking for them anew costs more than drawing a frame on a software card. Before the first thread is started.
+// Makes the allocator keep freed memory for the next frame: returning pages to the system and requesting them again
+// costs more than drawing a frame in software. Call it before the first thread is started.
 void keep_memory();
 
 }  // namespace engine

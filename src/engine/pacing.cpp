@@ -11,7 +11,7 @@ void Pacing::wait(double frames_a_second) {
         next_.reset();
         return;
     }
-    // Sleep may last a little too long; the rest of the wait is spent awake.
+    // Sleeping may take a little too long, so the last part is a busy wait.
     constexpr std::chrono::microseconds awake{500};
     const std::chrono::nanoseconds period{static_cast<std::int64_t>(1e9 / frames_a_second)};
     if (!next_ || *next_ <= steady_clock::now()) {

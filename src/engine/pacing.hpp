@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Holds frames back to a limit. A late frame starts the next period from its own start.
+// Limits the frame rate. Late frames are not caught up.
 class Pacing {
   public:
     void wait(double frames_a_second);      // 0: no limit

@@ -9,7 +9,8 @@
 
 namespace engine {
 
-// Threads that do jobs beside the frame, in the order of their coming. Jobs that have not begun when it ends never do.
+// A thread pool for background jobs, which start in the order in which they were added. Those that haven't started when
+// it is destroyed never do.
 class Workers {
   public:
     explicit Workers(unsigned count);

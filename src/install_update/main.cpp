@@ -1,7 +1,7 @@
 // install-update PACKAGE VERSION SIGNATURE <FILE
 //
-// What root runs to install a release. It believes nothing that the player's programs could have changed: it copies its
-// input to where only root can enter, and looks at signature and version once more before the package manager gets it.
+// Runs as root to install a release. It trusts nothing that the player's programs could have changed: it copies its
+// input to a folder that only root can enter, and checks signature and version again before installing it.
 
 #include <array>
 #include <cerrno>
@@ -76,7 +76,7 @@ int run(std::vector<std::string> command) {
     const int status = qv_base::wait_for_child(*process);
     if (!WIFEXITED(status)) return end(failed, name + " was killed");
     const int code = WEXITSTATUS(status);
-    return code == 126 || code == 127 ? failed : code;  // these two would mean that nobody allowed it
+    return code == 126 || code == 127 ? failed : code;  // from pkexec these two mean "not authorised"
 }
 
 int install_copy(const Tool& tool, const std::string& file, const char* package, const char* version,

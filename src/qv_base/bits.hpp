@@ -14,8 +14,7 @@
 
 namespace qv_base {
 
-// A set of the numbers 0 to N - 1, or of what goes by them (id.hpp), walked in ascending order:
-// for (auto fighter : fighters) …
+// A set of the numbers 0 to N - 1, or of ids (id.hpp), iterated in ascending order: for (auto fighter : fighters) …
 template <std::size_t N, class Member = std::conditional_t<N <= 256, std::uint8_t, std::uint16_t>>
 struct BitSet {
     static_assert(N % 64 == 0 && N <= 65536);

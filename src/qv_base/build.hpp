@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-// What was decided when the program was built. Empty: there is none.
+// Values set at build time. Empty: there is none.
 namespace qv_base::build {
 
 extern const std::string_view version;      // of the game, the server and their package

@@ -11,8 +11,8 @@
 
 #include "qv_base/id.hpp"
 
-// Numbers as bytes: fixed ones with their lowest byte first, and varints, which cut a number into groups of seven bits,
-// the lowest group first, each but the last marked with the top bit.
+// Numbers as bytes: fixed ones in little-endian order, and varints: groups of seven bits, the lowest first, with the
+// top bit set on all but the last.
 namespace qv_base {
 
 static_assert(std::endian::native == std::endian::little);
@@ -76,8 +76,8 @@ enum class ByteFault : std::uint8_t {
 
 enum class Varints : std::uint8_t { any_length, shortest };
 
-// Reads what came from outside: never past the end, and once something is wrong, nothing but zeros. So a whole record
-// can be read first and `fault` asked once.
+// Reads untrusted bytes: never past the end, and nothing but zeros after the first fault. So a whole record can be read
+// before `fault` is checked once.
 class ByteReader {
   public:
     explicit ByteReader(std::span<const std::uint8_t> bytes, Varints varints = Varints::any_length)
@@ -85,9 +85,9 @@ class ByteReader {
 
     bool ok() const { return fault_ == ByteFault::none; }
     ByteFault fault() const { return fault_; }
-    std::size_t missing_width() const { return missing_width_; }  // of the value that ran into the end
+    std::size_t missing_width() const { return missing_width_; }  // of the value that ran past the end
     std::span<const std::uint8_t> rest() const { return rest_; }
-    bool fail(ByteFault fault);  // the first one stays; gives false
+    bool fail(ByteFault fault);  // keeps the first one; returns false
 
     template <class T>
     T fixed() {

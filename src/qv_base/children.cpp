@@ -10,7 +10,7 @@
 namespace qv_base {
 
 std::expected<pid_t, std::error_code> start_child(const Child& child) {
-    // Whoever started us may ignore his children. We would inherit that and never learn how ours end, nor would they.
+    // If our parent ignores SIGCHLD, we and our children inherit that, and nobody learns how a child process ended.
     std::signal(SIGCHLD, SIG_DFL);
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);

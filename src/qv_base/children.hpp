@@ -10,13 +10,13 @@ namespace qv_base {
 
 struct Child {
     std::vector<std::string> words;  // the program, found on PATH, and its arguments
-    int input = -1;                  // a descriptor; none: nothing to read
-    bool quiet = false;              // what it says goes nowhere
-    bool own_session = false;        // what ends ours does not end it
+    int input = -1;                  // a descriptor; -1: nothing to read
+    bool quiet = false;              // its output is discarded
+    bool own_session = false;        // it survives the end of ours
 };
 
-// A child gets descriptors 0 to 2 alone: it would keep files open that our own successor wants.
+// A child inherits only descriptors 0 to 2: otherwise it would keep files open that our successor needs.
 std::expected<pid_t, std::error_code> start_child(const Child& child);
-int wait_for_child(pid_t process);  // until it ends; its status, as waitpid tells it
+int wait_for_child(pid_t process);  // returns its status, as waitpid reports it
 
 }  // namespace qv_base

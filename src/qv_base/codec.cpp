@@ -27,7 +27,7 @@ std::uint32_t enumeration_number(const Type& type, const void* value) {
     return number;
 }
 
-// Written as they stand in memory, so a row of them goes in one piece.
+// Written as they are in memory, so an array of them is copied in one piece.
 bool is_raw(Kind kind) {
     return kind == Kind::boolean || kind == Kind::u8 || kind == Kind::i8 || kind == Kind::f32 || kind == Kind::f64;
 }
@@ -67,7 +67,7 @@ bool decode_optional(ByteReader& reader, const Type& type, void* value) {
 }
 
 bool decode_list(ByteReader& reader, const Type& type, void* value) {
-    // A count that lies may cost this much memory, no more.
+    // A false count may cost this much memory, no more.
     constexpr std::size_t most_reserved = 1 << 20;
     const std::size_t count = reader.count();
     type.list->clear(value);

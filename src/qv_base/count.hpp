@@ -5,7 +5,7 @@
 
 namespace qv_base {
 
-// Whether an enumeration has a name for this value: of one without, the compiler writes a number behind its type.
+// Whether an enumeration has a name for this value: if not, the compiler prints it as a cast number.
 template <auto value>
 consteval bool has_name() {
     const std::string_view text = __PRETTY_FUNCTION__;

@@ -5,7 +5,7 @@
 #include "qv_base/fields.hpp"
 #include "qv_base/hash.hpp"
 
-// Whether two values are the same, told by the field lists of their records (fields.hpp).
+// Hashes and compares values by the field lists of their records (fields.hpp).
 namespace qv_base {
 
 void feed_into(Fnv1a& hash, const Type& type, const void* value);
@@ -17,7 +17,7 @@ void feed(Fnv1a& hash, const T& value) {
     feed_into(hash, type_of<T>, &value);
 }
 
-// Where two values part first, and what stands there: "fighters[3].place.x: 1.5, 1.25"; empty when they are the same to
+// Where two values first differ, and both contents: "fighters[3].place.x: 1.5, 1.25"; empty when they are the same to
 // the last bit.
 template <class T>
 std::string first_difference(const T& a, const T& b) {

@@ -34,10 +34,10 @@
 //     enum class Weapon : std::uint8_t { sword, pistol, auto_rifle };
 //     QV_NAMES(Weapon, "Sword", "Pistol", "AutoRifle")
 //
-// The lists stand in the namespace of their type, without a semicolon. A list names every field of its struct, else it
-// doesn't compile; what shall be neither written nor read, hashed nor compared is named as left_out(field).
-// A field in parentheses may be left out of a document and then keeps what the struct's own initialiser gives; so may
-// every std::optional without parentheses. A document must name all others.
+// The lists belong in the namespace of their type, without a semicolon. A list names every field of its struct, else it
+// doesn't compile; what is to be neither written nor read, hashed nor compared is named as left_out(field). A field in
+// parentheses may be left out of a document and then keeps what the struct's own initialiser gives; so may every
+// std::optional without parentheses. A document must name all others.
 //
 // Fields are numbers, bool, std::string, enumerations with QV_NAMES, records, std::optional, std::vector, std::array,
 // std::map, std::pair, BitSet, Id, Vec2, Vec3 and std::variant, nested as you like. What else there is:
@@ -55,13 +55,13 @@
 //     QV_PART(Body, health)
 //     QV_PARTS(Fighter, Person, Body)
 //
-//     using Area = std::variant<Room, RectArea, DiscArea>;     one of several records, told by its name
+//     using Area = std::variant<Room, RectArea, DiscArea>;     one of several records, told apart by name
 //     QV_VARIANT(Area)
 //
 //     QV_NAMES(Race, "Humans", "Cult", {"Renegades", 1}, "Minotaurs")   a second name for number 1
 //
-// A type that is written in another form than it is kept gives that form and the way there and back. The way back may
-// refuse, with a text for the person who wrote the document:
+// A type whose written form differs from the one in memory names that form and the conversions to and from it. The
+// latter may refuse, with a text for the person who wrote the document:
 //
 //     double seconds(Duration);
 //     std::expected<Duration, std::string> duration_of(double seconds);
@@ -130,7 +130,7 @@ struct Enumeration {
     std::string_view name_of(std::uint32_t number) const;
 };
 
-// How a container or a converted value is reached without knowing its type.
+// Type-erased access to containers and converted values.
 struct ListAccess {
     std::size_t (*size)(const void* list);
     const void* (*data)(const void* list);
@@ -169,7 +169,7 @@ struct WrittenAsAccess {
     bool (*read)(void* value, void* context, Fill fill, std::string& refusal);
 };
 
-// What is known of a type: enough to walk over any value of it.
+// The description of a type: enough to walk over any value of it.
 struct Type {
     Kind kind;
     bool plain = false;              // every byte in memory belongs to a number, none is padding
@@ -211,7 +211,7 @@ std::string_view name_of(E value) {
 // The field of a record with this name, or null.
 const Field* field_named(const Record& record, std::string_view name);
 
-// ---- From here on: how the lists are made. Who uses them need not read on. ----
+// ---- From here on: how the lists are made. To use them you need not read on. ----
 
 struct LeftOut {};
 
@@ -240,7 +240,7 @@ concept HasMoreThan = requires(Parts... parts) {
     T{parts..., {}};
 };
 
-// The lists are templates, so that only who uses one pays for it: their headers are read by hundreds of files.
+// The lists are templates, so that only files that use one pay for it: hundreds include their headers.
 // clang-format off
 #define QV_DESCRIBED_(T)                                                                                           \
     [[maybe_unused]] constexpr std::type_identity<T##Description_<T>> qv_description(const T*) { return {}; }

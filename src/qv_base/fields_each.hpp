@@ -39,7 +39,7 @@
 #define QV_FIELD_AS_(x, may_miss) \
     ::qv_base::Field{#x, &::qv_base::type_of<decltype(Self_::x)>, offsetof(Self_, x), may_miss}
 
-// A structured binding has as many names as its struct has fields, or the compiler says how many there are.
+// A structured binding needs as many names as its struct has fields, so the compiler notices a missing one.
 #define QV_ALL_FIELDS_(...) QV_PASTE_(QV_ALL_FIELDS_, QV_SECOND_(~, __VA_OPT__(some,) none, ~))(__VA_ARGS__)
 #define QV_ALL_FIELDS_none() \
     static void names_every_field(Self_&) { static_assert(std::is_empty_v<Self_>, "a list names every field"); }

@@ -63,7 +63,7 @@ std::error_code replace_file(const std::filesystem::path& path, std::string_view
     const auto old = std::filesystem::canonical(path, error);
     const std::string place = error ? path.string() : old.string();
     error.clear();
-    // Beside the old file, so that both lie on one disk; with the process number, so that two programs don't meet.
+    // Next to the old file, so that both are on one file system; with the process id, so that two programs don't clash.
     const std::string fresh = place + '.' + std::to_string(::getpid()) + ".new";
     {
         const Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, permissions)};

@@ -13,12 +13,12 @@ namespace qv_base {
 std::expected<std::string, std::error_code> read_file(const std::filesystem::path& path);
 std::expected<std::string, std::error_code> read_text_file(const std::filesystem::path& path);
 
-// Puts a new file in the place of an old one in one step: whoever reads it, and whatever fails, finds either the old
-// content or the new one, whole. A link stays, and what it names is replaced; a terminal or a pipe is written to.
+// Replaces a file atomically: whatever fails, it has either its old content or all of the new one. A link stays, and
+// its target is replaced; a terminal or a pipe is written to.
 std::error_code replace_file(const std::filesystem::path& path, std::string_view content, unsigned permissions = 0666);
 
-// Makes the file and holds it for this program alone, until the last owner goes or the program ends in whatever way.
-// None when another program holds it, or when there can't be such a file.
+// Creates the file and locks it for this program, until the last owner of the result goes or the program ends in any
+// way. Null when another program has locked it, or when it can't be created.
 std::shared_ptr<const void> hold_file(const std::filesystem::path& path);
 
 }  // namespace qv_base

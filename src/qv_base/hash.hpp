@@ -23,7 +23,7 @@ struct Fnv1a {
 
     constexpr void byte(std::uint8_t b) { value = (value ^ b) * prime; }
 
-    // Four zeros are one multiplication, which is most of what records hold.
+    // Records are mostly zeros, and four of them take a single multiplication.
     constexpr void bytes(std::span<const std::uint8_t> all) {
         constexpr std::uint64_t prime_4 = prime * prime * prime * prime;
         for (; all.size() >= 4; all = all.subspan(4)) {

@@ -10,14 +10,14 @@
 
 namespace qv_base {
 
-// The number that one kind of thing goes by: a type of its own for each kind, so that none is taken for another.
+// The number of a thing of one kind: a type of its own for each kind, so that they can't be mixed up.
 //
 //     using FighterId = qv_base::Id<struct NumberedFighter, std::uint8_t>;
 //
 //     FighterId fighter = 3;              // a number written in the code
-//     FighterId(i)                        // a number worked out must be said to be one
+//     FighterId(i)                        // a computed number is converted explicitly
 //     sim.fighters[fighter]               // as an index it is its number
-//     fighter < count, fighter == 3       // it compares with numbers and its like, never with another kind
+//     fighter < count, fighter == 3       // compares with numbers and its own kind only
 template <class Kind, std::unsigned_integral Number>
 struct Id {
     Number value = 0;

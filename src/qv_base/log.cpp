@@ -48,7 +48,7 @@ struct Outputs {
         all->add_sink(std::move(sink));
     }
 
-    // By the longest name that the target lies under.
+    // The level of the innermost scope of the target that has one.
     LogLevel least_of(std::string_view target) {
         const std::scoped_lock lock(mutex);
         for (;;) {

@@ -10,7 +10,7 @@ namespace qv_base {
 
 enum class LogLevel { debug, info, warning, error, off };
 
-// What a part of the tree has to say to whoever runs the program. Each part has one, named as its namespace:
+// The log of one part of the tree. Each part has its own, named after its namespace:
 //
 //     constexpr qv_base::Log log{"qv_sim::nav"};
 //     log.warning("room {} has no way out", room);
@@ -38,10 +38,10 @@ struct Log {
     void write(LogLevel level, fmt::string_view format, fmt::format_args args) const;
 };
 
-// The least level that a target and everything under it may log at; "" stands for all. At first all log from info on.
+// The lowest level that a target and everything under it logs; "" stands for all. The default is info.
 void set_log_level(std::string_view target, LogLevel least);
 
-// The same as a text: "warning,qv_sim::nav=debug". Gives the first part that means nothing, and leaves that out.
+// The same as a text: "warning,qv_sim::nav=debug". Ignores parts that make no sense, and returns the first of them.
 std::optional<std::string_view> set_log_levels(std::string_view text);
 
 // Every line goes to the standard error, and from now on to this function as well: without colours, with the time in

@@ -7,14 +7,14 @@
 
 namespace qv_base {
 
-// The file of the running program; after an upgrade under it, the place where the new one lies.
+// The file of the running program; if it has been upgraded meanwhile, the new one.
 std::expected<std::filesystem::path, std::string> program_path();
 
-// What the file "package" beside the program says: who installs the program puts it there. None: a portable copy.
+// The content of the file "package" next to the program, which its package installs. None: a portable copy.
 std::optional<std::string> package_name();
 
-// Puts /dev/null in the place of an input or output that whoever started the program had closed. Otherwise the next
-// file or connection gets its number, and all that the program prints.
+// Opens /dev/null for standard input, output and error if the program was started without them. Otherwise the next file
+// or socket would get such a number, and everything that the program prints.
 void open_standard_files();
 
 }  // namespace qv_base

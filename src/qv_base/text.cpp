@@ -9,7 +9,7 @@
 namespace qv_base {
 namespace {
 
-// The library gives the fewest digits only together with an exponent; here the point goes where the exponent says.
+// std::to_chars gives the fewest digits only with an exponent; this puts the point where the exponent says.
 template <class F>
 std::string shortest(F value) {
     if (std::isnan(value)) return "NaN";
@@ -32,7 +32,7 @@ std::string shortest(F value) {
     return (written[0] == '-' ? "-" : "") + digits;
 }
 
-// How many bytes follow the first byte of a character, and what the next one must lie between.
+// How many bytes follow the first byte of a character, and the range of the next one.
 struct Lead {
     std::size_t more;
     std::uint8_t low, high;

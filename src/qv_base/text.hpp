@@ -18,10 +18,10 @@ std::optional<std::size_t> utf8_fault(std::string_view text);
 
 void append_utf8(std::string& text, char32_t character);
 
-// Without the white space at both ends, of any language.
+// Strips white space from both ends, including that of Unicode.
 std::string_view trimmed(std::string_view text);
 
-// Latin letters alone, whatever the locale.
+// ASCII letters only, whatever the locale.
 constexpr char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
 std::string lowered(std::string_view text);
 

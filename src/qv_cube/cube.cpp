@@ -13,14 +13,14 @@ using qv_base::invariant_broken;
 
 namespace {
 
-// Who stands where on one Cube.
+// Which block and which room is where on one Cube.
 struct Standing {
     Cube cube{.size = 0};
     std::array<Block, max_blocks> blocks{};  // by the block whose home the cell is
     std::array<Room, max_rooms> rooms{};     // by place
 };
 
-// Thousands of questions are asked between two turns, so each thread keeps the answers about its last Cube.
+// There are thousands of queries between two turns, so each thread caches the answers for its last Cube.
 const Standing& standing(const Cube& cube) {
     constinit thread_local Standing last;
     if (last.cube == cube) return last;

@@ -15,7 +15,7 @@ namespace qv_cube {
 
 using RoomSet = qv_base::BitSet<640, Room>;
 
-// How every block of a Cube stands. Cube{.size = 4} is a solved one.
+// The orientation of every block of a Cube. Cube{.size = 4} is a solved one.
 struct Cube {
     std::uint8_t size = min_size;
     std::array<Orientation, max_blocks> orientations{};  // by block; 0 past the last one
@@ -28,19 +28,19 @@ struct Cube {
     }
 };
 
-// None unless there is one orientation for every block and no two blocks stand in one cell.
+// None unless there is one orientation for every block and no two blocks share a cell.
 std::optional<Cube> cube_from_orientations(int size, std::span<const Orientation> orientations);
 
 void turn(Cube& cube, Move move);
 
 Cell cell_of(const Cube& cube, Block block);
-std::optional<Block> block_at(const Cube& cube, Cell cell);  // none inside the Cube and outside
+std::optional<Block> block_at(const Cube& cube, Cell cell);  // none for a cell inside or outside the Cube
 
 Block block_of(int size, Room room);
 Face face_of(const Cube& cube, Room room);
 Place place_of(const Cube& cube, Room room);
 
-Room room_on_face(const Cube& cube, Block block, Face face);          // the block touches the face
+Room room_on_face(const Cube& cube, Block block, Face face);          // the block has to touch the face
 std::optional<Room> room_at(const Cube& cube, Face face, Cell cell);  // none when the cell is not on the face
 Room room_at(const Cube& cube, Place place);
 
@@ -60,7 +60,7 @@ Neighbours neighbours(const Cube& cube, Room room);
 
 RoomSet rooms_on_face(const Cube& cube, Face face);
 
-// The rooms of a face as a picture of N rows: along a row runs the lower of the face's two axes. On the x and z faces
+// The rooms of a face as a picture of N rows. The lower of the face's two axes runs along a row; on the x and z faces
 // this is not the order of the places.
 struct FaceGrid {
     std::array<Room, max_size * max_size> cells{};

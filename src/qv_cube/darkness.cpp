@@ -13,7 +13,7 @@ using qv_base::invariant;
 
 namespace {
 
-// The Cube at each step while its scramble is taken back; most searches end early and never ask for the late steps.
+// The Cube at each step while its scramble is undone, worked out on demand: most searches end early.
 struct Undoing {
     Cube cube;
     std::vector<Move> moves{};
@@ -28,7 +28,7 @@ struct Undoing {
         tables.reserve(moves.size());
     }
     const RoomTable& at(std::size_t step) {
-        step = std::min(step, moves.size() - 1);  // then the Cube stays
+        step = std::min(step, moves.size() - 1);  // after that the Cube no longer turns
         while (tables.size() <= step) {
             turn(cube, moves[tables.size()]);
             tables.push_back(room_table(cube));
@@ -37,7 +37,7 @@ struct Undoing {
     }
 };
 
-// Looks for a room to darken on each face, step by step, and takes choices back that lead nowhere.
+// Looks for a room to darken on each face, step by step, with backtracking.
 struct Search {
     Undoing& undoing;
     const std::vector<Room>& candidates;

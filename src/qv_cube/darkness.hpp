@@ -6,7 +6,7 @@
 
 #include "qv_cube/cube.hpp"
 
-// In which order the rooms of a Cube of size 3 or more go dark while its scramble is taken back, until a single room is
+// The order in which the rooms of a Cube of size 3 or more go dark while its scramble is undone, until a single room is
 // lit. All of it follows from a seed.
 namespace qv_cube {
 
@@ -20,7 +20,7 @@ struct Darkness {
     std::uint32_t nodes = 0;    // tried in all attempts
 };
 
-// Draws a scramble, then searches for rooms to darken: one on each face a step, and the lit rooms stay connected.
+// Draws a scramble, then searches for rooms to darken: one per face and step, so that the lit rooms stay connected.
 struct DrawLimits {
     std::uint32_t nodes = 2000;  // rooms tried in one attempt
     std::uint32_t attempts = 32;
@@ -30,7 +30,7 @@ Darkness draw_darkness(int size, int scramble_length, std::uint64_t seed, const 
 
 // Searches backwards from the solved Cube and its final room: each turn of the scramble lights a group of rooms.
 struct GatherLimits {
-    std::optional<int> seed_rooms{};  // on each face, and steps at the end that may light them; else size - 1
+    std::optional<int> seed_rooms{};  // on each face; also how many last steps may light them; default: size - 1
     std::size_t rooms_a_step = 8;
     std::uint32_t nodes = 4000;  // turns tried in one attempt
     std::uint32_t attempts = 16;

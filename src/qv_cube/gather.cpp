@@ -25,8 +25,8 @@ struct Task {
 
 struct Step {
     const RoomTable& before;
-    const RoomTable& after;  // the turn that the step is chosen with
-    std::size_t left;        // steps, with this one
+    const RoomTable& after;  // the turn of this step
+    std::size_t left;        // steps, including this one
     RoomSet lit;
 };
 
@@ -41,8 +41,8 @@ RoomSet bordering(const RoomTable& table, const RoomSet& rooms, const RoomSet& o
     return result;
 }
 
-// The shortest way from the rooms that are reached over candidates to a lit room that is cut off; empty when there is
-// none. Rooms are walked by number, their neighbours by border: saved seeds depend on it.
+// The shortest way over candidates from the connected rooms to a lit one that is cut off; empty if there is none. Saved
+// seeds depend on the order of the search: rooms by number, their neighbours by border.
 RoomSet way_to_cut_off(const RoomTable& table, const RoomSet& connected, const RoomSet& cut_off,
                        const RoomSet& candidates) {
     std::array<Room, max_rooms> came_from;

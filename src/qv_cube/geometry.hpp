@@ -20,10 +20,10 @@ struct Link {
     Side side{};    // … towards this side
 };
 
-enum class BlockKind : std::uint8_t { corner, edge, centre };  // a block with three, two and one rooms
+enum class BlockKind : std::uint8_t { corner, edge, centre };  // a block with three, two or one rooms
 
-// What never changes on the Cubes of one size. The numbering of blocks, rooms, places and borders is part of every
-// saved match.
+// What all Cubes of one size have in common. The numbering of blocks, rooms, places and borders is part of every saved
+// match.
 struct Geometry {
     std::uint8_t size = 0;
 
@@ -31,14 +31,14 @@ struct Geometry {
     std::vector<Cell> home_cells;
     std::vector<BlockKind> block_kinds;
     std::vector<std::array<Room, 3>> block_rooms;                   // by axis of the home face, or no_room
-    std::vector<std::array<Cell, orientation_count>> turned_cells;  // where the block is when it stands so
+    std::vector<std::array<Cell, orientation_count>> turned_cells;  // where it is in each orientation
 
     std::vector<Block> cell_blocks;  // by x + N y + N² z, no_block inside the Cube
 
     // By room.
     std::vector<Block> room_blocks;
     std::vector<Face> home_faces;
-    std::vector<std::array<Place, orientation_count>> room_places;  // where the room is when its block stands so
+    std::vector<std::array<Place, orientation_count>> room_places;  // where it is in each orientation of its block
 
     // By place.
     std::vector<Face> place_faces;

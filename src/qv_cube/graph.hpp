@@ -7,7 +7,7 @@
 
 namespace qv_cube {
 
-// Which room is where, taken from a Cube: everything here is a table read. Make a new one after every turn.
+// A snapshot of which room is where on a Cube, so that every query is a table lookup. Make a new one after every turn.
 struct RoomGraph {
     std::uint8_t size = 0;
     std::array<Room, max_rooms> rooms{};    // by place
@@ -18,13 +18,13 @@ struct RoomGraph {
 RoomGraph room_graph(const Cube& cube);
 
 Face face_of(const RoomGraph& graph, Room room);
-Neighbours neighbours(const RoomGraph& graph, Room room);  // as those of the Cube
+Neighbours neighbours(const RoomGraph& graph, Room room);  // the same as for the Cube
 RoomSet neighbour_set(const RoomGraph& graph, Room room);
 
-// The room, its neighbours and the rooms that touch it with a corner only, over the edges of the Cube too.
+// The room, its neighbours and the rooms that touch it only at a corner, also over the edges of the Cube.
 RoomSet around(const RoomGraph& graph, Room room);
 
-// The rooms that so many steps to rooms around lead to, with those one starts from.
+// The rooms at most `steps` steps from `from`, and `from` itself. A step leads to any room around.
 RoomSet rooms_within(const RoomGraph& graph, const RoomSet& from, int steps);
 
 }  // namespace qv_cube

@@ -57,8 +57,8 @@ Distances distances(const RoomTable& table, const RoomSet& lit, const RoomSet& f
 
 namespace {
 
-// Walks the lit rooms in depth and notes which of them hold the others together: those with a branch from which no
-// border leads back above them.
+// Finds the articulation points of the lit rooms by a depth-first search: rooms with a branch from which no border
+// leads back above them.
 struct Walk {
     static constexpr std::uint16_t dark = 0xFFFF;
 

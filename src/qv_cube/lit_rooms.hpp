@@ -7,7 +7,7 @@
 #include "qv_cube/cube.hpp"
 #include "qv_cube/stream.hpp"
 
-// What both ways to plan the darkness ask of a Cube.
+// What both ways of planning the darkness need to know of a Cube.
 namespace qv_cube {
 
 struct RoomTable {
@@ -18,24 +18,24 @@ RoomTable room_table(const Cube& cube);
 
 RoomSet all_rooms(int size);
 
-// The rooms one gets to from a room without leaving the lit ones.
+// The lit rooms that can be reached from a room over lit ones.
 RoomSet reached(const RoomTable& table, const RoomSet& lit, Room from);
 
 inline constexpr std::uint32_t unreached = 0xFFFFFFFF;
 using Distances = std::array<std::uint32_t, max_rooms>;
 Distances distances(const RoomTable& table, const RoomSet& lit, const RoomSet& from);
 
-// The lit rooms that can go dark, one at a time, so that one still gets from the final room to all others.
+// The lit rooms of which any one can go dark while the others stay connected to the final room.
 RoomSet removable(const RoomTable& table, const RoomSet& lit, Room final_room);
 
-// A room that is no corner of the Cube.
+// A random room, not one at a corner of the Cube.
 Room draw_final_room(int size, Stream& stream);
 
 using Keys = std::array<std::uint64_t, max_rooms>;
 Keys draw_keys(int size, Stream& stream);
 
-// Darkens a Cube that turns no more: nothing for `turns` steps, then up to one room a face each step, in the order of
-// the candidates as far as the lit rooms stay connected.
+// Darkens a Cube that no longer turns: no room for `turns` steps, then up to one per face and step, in the order of the
+// candidates, as long as the lit rooms stay connected.
 std::vector<std::vector<Room>> darken_solved(const RoomTable& table, int size, std::size_t turns,
                                              const std::vector<Room>& candidates, Room final_room);
 

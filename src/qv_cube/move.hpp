@@ -33,8 +33,7 @@ constexpr Orientation quarter_turn(Move move) {
 constexpr std::uint8_t to_byte(Move move) {
     return static_cast<std::uint8_t>(move.direction | (move.layer & 1) << 1 | move.axis << 2 | (move.layer >> 1) << 4);
 }
-// None for a byte that names no axis or a layer of 10 or more. Whether the Cube has that layer is for the caller to
-// see.
+// None for a byte that names no axis or a layer of 10 or more. The caller has to check that the Cube has that layer.
 std::optional<Move> move_from_byte(std::uint8_t byte);
 
 // "R'" on the Cube of size 2, "X0+" on the others.

@@ -32,7 +32,7 @@ constexpr auto make_face_maps() {
 
 constexpr auto face_maps = make_face_maps();
 
-// Where two faces go tells the orientation.
+// Where two faces end up determines the orientation.
 constexpr auto make_compositions() {
     constexpr std::size_t x = index(Face::x_pos), y = index(Face::y_pos);
     Orientation known[6][6]{};

@@ -8,7 +8,7 @@
 
 namespace qv_cube {
 
-// One of the 24 ways in which a block can stand, 0 to 23; 0 is the way home.
+// One of the 24 ways in which a block can be turned, 0 to 23; 0 is that of the solved Cube.
 using Orientation = std::uint8_t;
 inline constexpr std::size_t orientation_count = 24;
 

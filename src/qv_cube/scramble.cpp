@@ -45,7 +45,7 @@ std::vector<Move> draw_moves(int size, std::uint64_t seed, int count) {
 
 namespace {
 
-// Turns of the layers 1 alone: block 0 stays at home. None takes back the one before.
+// Turns only layers 1, so that block 0 stays at home. No turn undoes the one before.
 std::vector<Move> draw_solver_moves(Stream& stream, int length) {
     std::vector<Move> moves;
     for (int i = 0; i < length; ++i) {

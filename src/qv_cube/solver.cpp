@@ -24,8 +24,8 @@ using Twists = std::array<std::uint8_t, corner_count>;
 
 std::size_t corner_of(Cell cell) { return static_cast<std::size_t>(cell.x + 2 * cell.y + 4 * cell.z); }
 
-// Where a block gets to, and how often it is twisted there: the steps from z to the axis that its own z side now faces,
-// counted the way round that the corner has, so that twists simply add up.
+// Where a block ends up, and its twist there: the steps from z to the axis that its own z side now faces, counted in
+// the corner's own sense of rotation, so that twists simply add up.
 struct Corner {
     std::size_t corner;
     std::uint8_t twist;
@@ -53,7 +53,7 @@ Twists twists_of(std::size_t number) {
     return twists;
 }
 
-// Every state is an arrangement and its twists, and a move changes each without a look at the other.
+// A state is an arrangement and its twists, and a move changes each independently of the other.
 struct Solver {
     std::vector<Arrangement> arrangements;  // sorted
     std::vector<std::array<std::uint16_t, move_count>> arrangement_after;
@@ -125,8 +125,8 @@ void fill_distances(Solver& solver) {
     }
 }
 
-// Made beside the match. A program that ends early waits for it, and only then may the geometry go, which it reads: so
-// that has to be there first.
+// Built on another thread, which reads the geometry. The geometry is created first, so that a program that ends early
+// waits for the thread before it destroys the geometry.
 const std::shared_future<Solver>& begin_solver() {
     geometry(2);
     static const std::shared_future<Solver> made = std::async(std::launch::async, [] {

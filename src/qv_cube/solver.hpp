@@ -8,7 +8,7 @@
 #include "qv_cube/stream.hpp"
 
 // The Cube of size 2. It looks the same from all sides when solved, so its solver holds block 0 still: its moves turn
-// only the layers 1, as seen by somebody for whom block 0 is at home.
+// only layers 1, as seen when block 0 is at home.
 namespace qv_cube {
 
 inline constexpr int longest_solution = 14;
@@ -17,13 +17,13 @@ inline constexpr int longest_solution = 14;
 // when it takes more than `longest` turns. It needs a table of every state, which takes a moment to make.
 std::optional<std::vector<Move>> solve(const Cube& cube, int longest = longest_solution);
 
-// Begins that table on a thread of its own, so that nobody waits for it later.
+// Starts building that table on another thread, so that nobody waits for it later.
 void prepare_solver();
 
-// Makes the solver's moves on a real Cube and tells what was turned. Turning one layer or the layer across from it the
-// other way comes to the same, so a coin decides.
+// Plays the solver's moves on a real Cube and returns the actual turns. Turning one layer, or the opposite layer the
+// other way, comes to the same, so one of them is chosen at random.
 std::vector<Move> play_solver_moves(Cube& cube, std::span<const Move> solver_moves, Stream& stream);
 
-bool is_solved(const Cube& cube);  // all blocks stand alike
+bool is_solved(const Cube& cube);  // all blocks have the same orientation
 
 }  // namespace qv_cube

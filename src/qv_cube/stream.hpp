@@ -8,7 +8,7 @@
 
 namespace qv_cube {
 
-// The seeded draws behind scrambles and darkness. The same state gives the same Cube on every machine.
+// The seeded random numbers behind scrambles and darkness. The same state gives the same Cube on every machine.
 struct Stream {
     std::uint64_t state = 0;
 

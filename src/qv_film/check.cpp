@@ -13,14 +13,14 @@
 #include "qv_sim/sim/guardian.hpp"
 #include "qv_sim/sim/site.hpp"
 
-// What may look wrong in a film whose text is right.
+// Finds what may look wrong in a film whose text is valid.
 namespace qv_film {
 namespace {
 
 using namespace qv_sim;
 
-constexpr float most_moved = 0.25f;  // metres, by the match
-constexpr float too_near = 0.5f;     // metres, to another one
+constexpr float most_moved = 0.25f;  // metres that the match may move an actor without a warning
+constexpr float too_near = 0.5f;     // metres between two actors
 
 struct Checker {
     const Film& film;
@@ -63,13 +63,13 @@ struct Checker {
         check_distances(film.guardians);
     }
 
-    // Where somebody is told to go.
+    // The places that actors are told to go to.
     void check_goals() {
         for (const Entry& entry : film.entries) {
             const auto* order = std::get_if<ActorOrder>(&entry.what);
             if (!order || (order->verb != Verb::walk && order->verb != Verb::run)) continue;
             const Spot& to = std::get<Spot>(*order->at);
-            if (!to.room) continue;  // known when the time comes
+            if (!to.room) continue;  // not known until then
             const Vec2 at{to.at.x, to.at.y};
             if (!nav::free_at(*match.arena->grids[*to.room], at))
                 warn(entry.line, fmt::format("{}: цель [{:.1f}, {:.1f}] в комнате {} в препятствии или вне пола",
@@ -79,7 +79,7 @@ struct Checker {
 
     void check_beams() {
         const auto& rules = match.config->guardian;
-        const Tick rest = rules.beam_interval - rules.beam_charge;     // then the next one is charged
+        const Tick rest = rules.beam_interval - rules.beam_charge;     // from a beam to the next charge
         std::vector<std::optional<Tick>> last(film.guardians.size());  // beams
         for (const Entry& entry : film.entries) {
             const auto* order = std::get_if<GuardianOrder>(&entry.what);
@@ -116,7 +116,7 @@ Output check(std::string_view text, std::string_view name, const qv_match::RuleS
     auto playback = Playback::of(shared, rules);
     if (!playback) return {playback.error() + '\n', 1};
 
-    playback->step();  // whoever stands in something is pushed out of it
+    playback->step();  // pushes actors out of what they stand in
     Checker checker{.film = *shared, .playback = *playback};
     checker.check_world();
     checker.check_goals();

@@ -6,7 +6,7 @@
 
 namespace qv_film {
 
-// An entry of a film's script in a few English words, for programs and those who write them.
+// An entry of a film's script in a few English words, for programs and their authors.
 std::string cue_text(const Film& film, const Entry& entry);
 
 }  // namespace qv_film

@@ -5,7 +5,7 @@
 #include "qv_film/output.hpp"
 #include "qv_film/words.hpp"
 
-// What a film tells people.
+// The events of a film as text for people.
 namespace qv_film {
 namespace {
 
@@ -15,7 +15,7 @@ std::string place_text(const Spot& spot, std::string_view room = "комнату
                        qv_base::number_text(spot.at.z));
 }
 
-// An order as it stands in the text, said in a sentence.
+// Puts an entry of the script into a sentence.
 struct Sayer {
     const Film& film;
 
@@ -76,7 +76,7 @@ Output events(const FilmPtr& film, const qv_match::RuleSet& rules, Part shown) {
     if (!playback) return {playback.error() + '\n', 1};
     std::vector<std::pair<Tick, std::string>> lines;
     const auto take = [&] {
-        // The order of a sound has told of it already.
+        // Sounds are already listed by the entries that order them.
         for (auto& happening : std::exchange(playback->happened, {}))
             if (shown.has(happening.tick) && happening.event != "sound")
                 lines.emplace_back(happening.tick, std::move(happening.line));

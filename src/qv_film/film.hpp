@@ -18,7 +18,7 @@
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/map/rooms.hpp"
 
-// A film: a small world on the Cube, and what happens in it when. script.hpp reads it from a text, run.hpp plays it.
+// A film: a small world on the Cube and a timeline of events in it. script.hpp reads it from a text, run.hpp plays it.
 namespace qv_film {
 
 using qv_base::Tick;
@@ -31,13 +31,13 @@ using qv_sim::config::PropKind;
 using qv_sim::config::Race;
 using qv_sim::config::Weapon;
 
-inline constexpr float aim_height = 1.2f;  // metres over the feet of an actor, or over a floor, that others look at
+inline constexpr float aim_height = 1.2f;  // metres above an actor's feet, or above a floor: where others look
 
-// Places in the list of the film.
+// Indices into the lists of the film.
 using ActorIndex = std::size_t;
 using GuardianIndex = std::size_t;
 
-// A point of a room: (u, v) on its floor and the height over it. Without a room it is the one where the actor is.
+// A point of a room: (u, v) on its floor and the height over it. Without a room, it lies in that of the actor.
 struct Spot {
     std::optional<Room> room;
     Vec3 at;
@@ -57,9 +57,9 @@ struct Actor {
     Race race{};
     Spot at;
     std::optional<Target> look;
-    float facing = 0;  // degrees from u towards v, where it looks at nothing
+    float facing = 0;  // degrees from u towards v; used without `look`
     Weapon weapon = Weapon::Sword;
-    bool bare = false;  // empty hands; the match knows a sword that is never used
+    bool bare = false;  // empty hands; in the match it holds a sword that it never uses
     std::vector<Weapon> carry;
     std::optional<std::uint32_t> rounds;  // for the weapon in hand
     std::uint8_t grenades = 0;
@@ -78,7 +78,7 @@ struct GuardianActor {
     std::optional<std::uint8_t> health;  // percent
 };
 
-// Only a picture shows it.
+// It is only drawn; the match doesn't know it.
 struct Thing {
     PropKind kind{};
     Vec2 at;
@@ -159,12 +159,12 @@ struct GuardianOrder {
 
 struct CameraShot {
     float start = 0;  // seconds
-    float over = 0;   // from the shot before; 0 is a cut
+    float over = 0;   // seconds to move there from the previous shot; 0 is a cut
     Room room = 0;
     Vec3 at;
     Target look;
     bool ride = false;  // with its room when that turns
-    bool eyes = false;  // those of the first actor
+    bool eyes = false;  // through the eyes of the first actor
 };
 
 struct SoundCue {
@@ -172,13 +172,13 @@ struct SoundCue {
     std::optional<Spot> at;
     float volume = 1;
     Tick ticks = 0;  // 0: once
-    Tick every = 0;  // 0: one after the other
+    Tick every = 0;  // 0: without pauses
 };
 
 struct CubeTurn {
     std::variant<qv_cube::Face, Room> face;  // or the one that a room is on
     std::uint8_t depth = 0;
-    bool clockwise = true;  // as one sees the face from outside
+    bool clockwise = true;  // as seen from outside the Cube
 };
 
 struct Entry {
@@ -205,7 +205,7 @@ struct Film {
     std::vector<LaidItem> items;
 
     std::vector<CameraShot> shots;  // by their start
-    std::vector<Entry> entries;     // as they stand in the text
+    std::vector<Entry> entries;     // by their tick, then as in the text
 };
 using FilmPtr = std::shared_ptr<const Film>;
 

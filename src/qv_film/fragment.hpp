@@ -7,10 +7,10 @@
 #include "qv_sim/sim/ids.hpp"
 #include "qv_sim/sim/sim.hpp"
 
-// Pieces of a film's text that show what a running match shows.
+// Pieces of a film's text that reproduce what a running match shows.
 namespace qv_film {
 
-// The keys of its world: the Cube, and who is at home where.
+// The keys of the film's world: the Cube, and who is at home where.
 std::string world_fragment(const qv_sim::sim::Sim& match);
 
 struct Sight {

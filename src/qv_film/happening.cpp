@@ -17,14 +17,14 @@ using namespace qv_sim::sim;
 
 constexpr bool nobodys(const Cause& cause) { return !cause.by_fighter() && cause.kind != CauseKind::guardian; }
 
-// Turns one event into what is told of it; most of them nobody needs to hear of.
+// Turns an event into what is reported of it; most events are left out.
 struct Teller {
     const Playback& film;
 
     std::string name(FighterId fighter) const { return film.name_of(fighter); }
     std::string guardian(GuardianId number) const { return film.name_of_guardian(number); }
 
-    // What a shot met, as it follows "попала в" and "ушёл в".
+    // What a shot hit, worded to follow "попала в" and "ушёл в".
     std::string met(Struck struck) const {
         switch (struck.kind) {
             case StruckKind::nothing: return "пустоту";
@@ -42,7 +42,7 @@ struct Teller {
         return {};
     }
 
-    // As it follows "от".
+    // Worded to follow "от".
     std::string cause(const Cause& cause) const {
         if (cause.by_fighter()) return name(cause.fighter);
         if (cause.kind == CauseKind::guardian) return guardian(cause.guardian);

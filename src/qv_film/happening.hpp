@@ -13,17 +13,17 @@ using qv_base::Tick;
 
 struct Playback;
 
-// Something that happened in a film: for programs in fields, for people as a line.
+// Something that happened in a film: as fields for programs, as a line for people.
 struct Happening {
     Tick tick = 0;
     std::string event;
     std::string line;
-    std::string who, by, weapon, sound;  // empty: does not belong to it
+    std::string who, by, weapon, sound;  // empty if it has none
     std::optional<float> damage;         // HP
     std::optional<std::uint32_t> rounds;
 };
 
-// What is told of an event; of most nobody needs to hear.
+// What is reported of an event; none for most events.
 std::optional<Happening> happening_of(const Playback& film, const qv_sim::sim::Event& event);
 
 }  // namespace qv_film

@@ -48,7 +48,7 @@ struct Holding final : qv_ai::bot::Brain {
         command.wish = hold.pace == Pace::run ? way : way * walking;
     }
 
-    // One second of aiming lies between the pin and the throw.
+    // Aims for a second between pulling the pin and throwing.
     void throw_grenades(const Self& self, Command& command) {
         constexpr Tick aiming = qv_sim::config::ticks_per_second;
         const bool live = self.hand == HandState::swinging || self.hand == HandState::held;

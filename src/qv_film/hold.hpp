@@ -17,7 +17,7 @@ struct Hold {
     bool crouch = false;
     bool fire = false;
     bool jump = false;
-    bool scope = false;  // only a view sees it
+    bool scope = false;  // only affects the view
     bool use_ability = false;
     bool ultimate = false;
     bool strike = false;

@@ -7,7 +7,7 @@
 #include <variant>
 #include <vector>
 
-// JSON as a person wrote it: every value knows the line on which it begins.
+// Reads JSON written by people: every value knows the line on which it begins.
 namespace qv_film::json {
 
 struct Value;
@@ -16,7 +16,7 @@ struct Number {
     std::string_view text;  // of the document
 };
 using List = std::vector<Value>;
-using Object = std::vector<Member>;  // in the order of the document; no key stands twice
+using Object = std::vector<Member>;  // in the order of the document; no key occurs twice
 
 struct Value {
     std::uint32_t line = 1;

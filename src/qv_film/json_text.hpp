@@ -11,11 +11,11 @@
 
 namespace qv_film {
 
-// JSON as one likes to read it: a member a line, short lists of numbers on one.
+// Writes JSON that is easy to read: one member per line, short lists of numbers on a single line.
 struct JsonText {
     std::string text;
 
-    // What `fill` writes becomes the members of an object, or the elements of a list, where the key is left empty.
+    // What `fill` writes becomes the members of an object, or the elements of a list, whose keys are left empty.
     template <class Fill>
     void object(std::string_view key, Fill fill) {
         open(key, '{');
@@ -64,7 +64,7 @@ struct JsonText {
 
 float to_hundredths(float value);
 
-// On one line, whatever somebody typed: control characters are written as \u000a.
+// Puts a text on one line: control characters are written as \u000a.
 std::string one_line(std::string_view text);
 
 }  // namespace qv_film

@@ -12,7 +12,7 @@
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/site.hpp"
 
-// A film on paper: a panel for each of its rooms.
+// Draws a map of a film, with a panel for each of its rooms.
 namespace qv_film {
 namespace {
 

@@ -28,7 +28,7 @@ void Node::fail(std::string message) const { throw Fault{value.line, path, std::
 void Node::allow(Words keys) const {
     const auto* object = std::get_if<json::Object>(&value.held);
     if (!object) fail("must be an object { ... }");
-    const json::Member* unknown = nullptr;  // the first of the alphabet
+    const json::Member* unknown = nullptr;  // the first in alphabetical order
     for (const json::Member& member : *object)
         if (std::ranges::find(keys, member.key) == keys.end() && (!unknown || member.key < unknown->key))
             unknown = &member;

@@ -13,7 +13,7 @@
 #include "qv_sim/game/weapons.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
-// What a film tells the Cube, its guardians and its actors to do, and why some of it can't be done.
+// Gives a film's orders to the Cube, the guardians and the actors, and notes why some can't be carried out.
 namespace qv_film {
 namespace {
 

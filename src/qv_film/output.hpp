@@ -10,7 +10,7 @@
 #include "qv_film/scenario.hpp"
 #include "qv_match/rules.hpp"
 
-// What a film or a match is told as, without a window. The texts are for the standard output or a file.
+// Films and matches as text, without a window. The texts are for the standard output or a file.
 namespace qv_film {
 
 struct Output {
@@ -21,7 +21,7 @@ struct Output {
 // All that is wrong with the text of a film, or may look wrong when it plays.
 Output check(std::string_view text, std::string_view name, const qv_match::RuleSet& rules);
 
-// What happens, a line each.
+// What happens, one event per line.
 Output events(const FilmPtr& film, const qv_match::RuleSet& rules, Part shown);
 
 // The world as JSON: every `step` seconds and whenever the text orders something; or only at one moment.

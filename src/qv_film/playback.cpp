@@ -13,7 +13,7 @@ namespace {
 
 using namespace qv_sim::sim;
 
-// It hurts in every tick, a little.
+// Whether it hurts a little in every tick.
 constexpr bool is_slow(const Cause& cause) {
     return (!cause.by_fighter() && cause.kind != CauseKind::guardian) || cause.kind == CauseKind::ultimate;
 }
@@ -95,7 +95,7 @@ void Playback::tell_events(Tick tick) {
     constexpr Tick told_every = 60;
     tell_slow_harm([&](const SlowHarm& harm) { return harm.last != tick || tick - harm.from + 1 >= told_every; });
 
-    // No event tells that a reload is broken off.
+    // There is no event for an interrupted reload …
     for (const Fighter& fighter : match().fighters) {
         const bool reloads = fighter.reload_left > 0, did = reloading_[fighter.number];
         reloading_[fighter.number] = reloads;
@@ -112,7 +112,7 @@ void Playback::tell_events(Tick tick) {
     tell_charges(tick);
 }
 
-// … nor that a guardian begins to gather its beam.
+// … nor for a guardian that begins to charge its beam.
 void Playback::tell_charges(Tick tick) {
     const auto before = std::exchange(charging_, {});
     for (const Guardian& guardian : match().guardians->all) {

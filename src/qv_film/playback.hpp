@@ -14,13 +14,13 @@
 
 namespace qv_film {
 
-// The part of a film that is shown. What comes before is played all the same.
+// The part of a film that is shown. What comes before it is still played.
 struct Part {
     Tick from = 0, to = 0;
 
     bool has(Tick tick) const { return tick >= from && tick <= to; }
 };
-// Milliseconds as somebody typed them; what is wrong with them is told as a person will read it.
+// From milliseconds that somebody typed. The error is a text for people.
 std::expected<Part, std::string> shown_part(const Film& film, std::optional<std::uint32_t> from,
                                             std::optional<std::uint32_t> to);
 
@@ -30,7 +30,7 @@ struct Playback {
     static std::expected<Playback, std::string> of(const FilmPtr& film, const qv_match::RuleSet& rules);
 
     void step();
-    void finish();  // after the last tick that counts: tells what was still open
+    void finish();  // after the last tick that counts: reports what is still open
 
     const sim::Sim& match() const { return started.host.sim; }
     const FilmRun& run() const { return *started.film; }  // of a film only
@@ -42,7 +42,7 @@ struct Playback {
     std::map<sim::HelperId, Tick> helpers_since;
 
   private:
-    // What darkness, lava or an ultimate take from a fighter tick by tick is told once a second.
+    // What darkness, lava or an ultimate take from a fighter tick by tick is added up and reported once a second.
     struct SlowHarm {
         sim::Damaged sum;
         Tick from = 0, last = 0;

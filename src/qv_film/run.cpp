@@ -54,7 +54,7 @@ bool looks_at(Vec3 look, Vec3 wanted) {
     return way && dot(look, *way) >= geom::sin_cos_deg(aim_cone).cos;
 }
 
-// A grenade flies in a bow: of all throws towards a point the one that ends nearest to it.
+// A grenade flies in an arc: tries several pitches and takes the throw that ends nearest to the point.
 Vec3 throwing_look(const sim::Sim& match, const Fighter& fighter, Vec3 at) {
     const Vec3 up = fighter.motion.up, to = at - game::eyes(match, fighter);
     const Vec3 ahead = geom::frame_basis(up, to).forward;
@@ -67,7 +67,7 @@ Vec3 throwing_look(const sim::Sim& match, const Fighter& fighter, Vec3 at) {
         const auto path = game::throw_preview(match, thrower);
         if (path.points.empty()) continue;
         const float miss = distance(path.points.back(), at);
-        if (miss >= nearest - 0.1f) continue;  // the flatter one when both do
+        if (miss >= nearest - 0.1f) continue;  // of two equally good throws, the flatter one
         nearest = miss;
         best = thrower.motion.facing;
     }
@@ -161,7 +161,7 @@ void FilmRun::finish(const sim::Sim& match) {
 
 // ---- What an actor does in a tick ----
 
-// What was asked for in the last tick and did not begin.
+// Notes what was ordered in the last tick and didn't begin.
 void FilmRun::check_tried(const sim::Sim& match, ActorIndex actor) {
     const Fighter& fighter = match.fighters[fighters[actor]];
     for (const Tried& tried : std::exchange(states_[actor].tried, {}))
@@ -192,7 +192,7 @@ std::string FilmRun::missed(const sim::Sim& match, const Tried& tried, const Fig
     return fmt::format("ability {}: не сделано{}", word_of(*fighter.ability), tired ? ", нет выносливости" : "");
 }
 
-// The dead no longer go where they were going.
+// Drops what a dead actor was doing, and notes what it didn't finish.
 void FilmRun::give_up(const sim::Sim& match, ActorIndex actor) {
     State& state = states_[actor];
     const auto tell = [&](std::uint32_t line, std::string_view verb) {
@@ -248,7 +248,7 @@ Vec3 FilmRun::wanted_look(const sim::Sim& match, ActorIndex actor) {
     return state.walk ? state.walk->ahead : Vec3{};
 }
 
-// The fire key turns the grenade on; letting it go throws. The next one may come to hand at once, and waits for orders.
+// Pressing fire arms the grenade, releasing it throws. The next one may be in hand at once, and waits for orders.
 void FilmRun::use_grenade(const sim::Sim& match, ActorIndex actor, bool faces, sim::Command& command) {
     State& state = states_[actor];
     const auto& hand = match.fighters[fighters[actor]].hand;

@@ -23,20 +23,20 @@ namespace qv_film {
 
 namespace sim = qv_sim::sim;
 
-// Where a film's picture is taken from at one moment.
+// Where a film's camera is at one moment.
 struct Camera {
     Vec3 eye, look, up;
-    std::optional<sim::FighterId> eyes;  // instead: those of a fighter
+    std::optional<sim::FighterId> eyes;  // if set: through the eyes of this fighter instead
 };
 
-// Where the rooms and the fighters of a match are at one moment. In a picture a layer turns over seconds, in the match
-// it turns at once.
+// Where the rooms and the fighters of a match are at one moment. On the screen a layer turns over seconds, in the match
+// at once.
 struct Scenery {
     std::function<Vec3(Room, Vec3)> point;  // of a room
     std::function<Vec3(sim::FighterId)> chest;
 };
 
-// What did not happen as the text asks, or can't be seen as it should.
+// Something that didn't happen as the text asks, or can't be seen as it should.
 struct Note {
     Tick tick = 0;
     std::uint32_t line = 0;  // of the order; 0 for none
@@ -50,7 +50,7 @@ struct FilmRun : qv_match::Script {
             std::vector<sim::GuardianId> guardians);
 
     bool step(sim::Sim& match, std::span<sim::Command> commands) override;
-    // Once after the last tick: who has not arrived, who still stands in something.
+    // To be called once after the last tick: notes who hasn't arrived or still stands in something.
     void finish(const sim::Sim& match);
 
     Camera camera(const sim::Sim& match, float seconds) const;
@@ -66,7 +66,7 @@ struct FilmRun : qv_match::Script {
     Solids solids;
 
   private:
-    // What was asked for in the last tick, and how the fighter stood before.
+    // What was ordered in the last tick, and the state of the fighter before it.
     struct Tried {
         const Entry* entry = nullptr;
         sim::ShieldPhase shield{};
@@ -86,13 +86,13 @@ struct FilmRun : qv_match::Script {
         std::uint32_t shoot_line = 0, shots_before = 0;
         bool aimed = false;
 
-        bool pins = false, live = false;  // whether the grenade in the hand was turned on a tick ago
+        bool pins = false, live = false;  // `live`: the grenade in the hand was armed a tick ago
         std::optional<Target> throw_at;
         Tick throw_since = 0;
         Vec3 throw_look;
 
         bool crouches = false;
-        sim::Command pressed;  // in one tick only
+        sim::Command pressed;  // for one tick only
         std::vector<Tried> tried;
     };
 
@@ -122,13 +122,13 @@ struct FilmRun : qv_match::Script {
     SolidWatch watch_;
 };
 
-// A point of a room on a Cube that stands as `cube` says.
+// The point of a room in the world when the Cube is turned like `cube`.
 Vec3 point_in_room(const qv_sim::arena::Arena& arena, const qv_cube::Cube& cube, Room room, Vec3 at);
 
 bool holds_grenade(const sim::Fighter& fighter);
 std::uint32_t ultimate_percent(const sim::Sim& match, const sim::Fighter& fighter);  // how far it is charged
 
-// In percent of what is full.
+// In percent of the maximum.
 void set_gauges(sim::Sim& match, sim::FighterId fighter, const Gauges& gauges);
 
 }  // namespace qv_film

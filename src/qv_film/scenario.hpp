@@ -26,7 +26,7 @@ struct StageRun;
 using FilmPtr = std::shared_ptr<const Film>;
 using JournalPtr = std::shared_ptr<const qv_match::Journal>;
 
-// All that a match on this machine begins with, whoever asks for it: the menu, the command line, a test.
+// All that is needed to start a match on this machine, be it from the menu, the command line or a test.
 struct Scenario {
     std::uint64_t seed = 1;
     GameMode mode{};
@@ -39,7 +39,7 @@ struct Scenario {
     Hold hold;
     std::uint16_t chapter = 0, step = 0;  // where a tutorial begins
     std::variant<std::monostate, FilmPtr, stage::Scene, JournalPtr> script;
-    Tick play_to = 0;  // whoever steps the host plays on to it, for its events count
+    Tick play_to = 0;  // to begin at; the caller plays up to it, as it needs the events
 };
 
 struct Started {
@@ -49,10 +49,10 @@ struct Started {
     std::shared_ptr<stage::StageRun> stage;  // of a stage only
 };
 
-// What is wrong is told as a person will read it.
+// The error is a text for people.
 std::expected<Started, std::string> start(const Scenario& scenario, const qv_match::RuleSet& rules);
 
-// The scenario of a stage: with the first seed whose match has a place for it. For whoever did not ask for a seed.
+// For a stage whose seed nobody chose: the scenario with the first seed whose match has a place for it.
 Scenario with_place(Scenario scenario, const qv_match::RuleSet& rules);
 
 }  // namespace qv_film

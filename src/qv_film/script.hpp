@@ -10,9 +10,9 @@
 
 namespace qv_film {
 
-using Problems = std::vector<std::string>;  // a line each: "duel.json: line 9: world.actors[1].race: no race …"
+using Problems = std::vector<std::string>;  // one line each: "duel.json: line 9: world.actors[1].race: no race …"
 
-// Reads the text of a film and tells all that is wrong with it at once, by line.
+// Reads the text of a film. The error lists all mistakes at once, by line.
 std::expected<Film, Problems> read_film(std::string_view text, std::string_view name, const qv_match::RuleSet& rules);
 
 }  // namespace qv_film

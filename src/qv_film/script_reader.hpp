@@ -16,7 +16,7 @@
 
 namespace qv_film {
 
-// Makes a film of its text. What is wrong is thrown as a Fault; whoever reads a list keeps it and goes on.
+// Reads a film from its text. Mistakes are thrown as a Fault; readers of lists keep it and go on.
 struct ScriptReader {
     const qv_match::RuleSet& rules;
     const qv_sim::config::Config& config = *rules.config;
@@ -25,7 +25,7 @@ struct ScriptReader {
     std::vector<ThingKind> things = thing_kinds(config);
     CameraShot camera{};  // as the entries so far leave it
 
-    // Reads what it can; a fault costs only this record.
+    // Keeps a fault that `read` throws, so that it costs only this record.
     template <class Read>
     void keep(Read read) {
         try {
@@ -67,7 +67,7 @@ struct ScriptReader {
     static std::pair<std::uint32_t, std::uint32_t> read_size(const Node& node);
     void read_world(const Node& node);
     void read_faces(const Node& node);
-    // Names come first, for records speak of each other.
+    // Names come first, because records refer to each other.
     void read_names(const Node& world);
     void read_dress(const Node& node);
     void read_room(const Node& node);

@@ -4,7 +4,7 @@
 #include "qv_film/words.hpp"
 #include "qv_sim/config/arena.hpp"
 
-// What several records of a film's text hold.
+// Values that several records of a film's text have in common.
 namespace qv_film {
 
 std::optional<Room> ScriptReader::known_room(const Node& node) const {

@@ -204,7 +204,7 @@ void ScriptReader::read_guardian(const Node& node, GuardianActor& guardian) cons
 
 void ScriptReader::read_item(const Node& node) {
     node.allow(std::array<std::string_view, 4>{"item", "room", "at", "rounds"});
-    constexpr auto kinds = std::span(item_words).subspan(1);  // no sword lies about
+    constexpr auto kinds = std::span(item_words).subspan(1);  // swords can't lie on the floor
     const Node word = node.at("item");
     const auto kind = std::ranges::find_if(kinds, [&](auto known) { return word.is(known); });
     if (kind == kinds.end()) word.fail("items: " + joined(kinds));

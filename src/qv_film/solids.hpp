@@ -13,7 +13,7 @@
 
 namespace qv_film {
 
-// What solid thing a point of a room lies in: one of the match, or one that only the film shows.
+// Finds the solid thing that a point of a room lies in: one of the match, or one that only the film shows.
 struct Solids {
     Solids(const Film& film, const qv_sim::config::Config& config);
 
@@ -29,7 +29,7 @@ struct Solids {
     std::vector<Placed> placed_;
 };
 
-// The arena as pictures show it: with the film's own things, which nobody in the match knows.
+// The arena as it is drawn: with the film's own things, which the match doesn't know.
 std::shared_ptr<const qv_sim::arena::Arena> shown_arena(const std::shared_ptr<const qv_sim::arena::Arena>& arena,
                                                         const Film& film, const qv_sim::config::Config& config);
 
@@ -42,7 +42,7 @@ struct SolidWatch {
         Tick from = 0;
     };
 
-    // `thing`: what it stands in now. Gives a stay that has just ended.
+    // `thing`: what it stands in now. Returns a stay that has just ended.
     std::optional<Stay> see(std::size_t who, std::optional<PropKind> thing, Room room, Tick tick);
     std::vector<Stay> stays;  // that have not ended yet
 };

@@ -42,7 +42,7 @@ std::optional<ThingKind> thing_of(const Piece& piece) {
         piece);
 }
 
-// Letters that are put in, left out or changed.
+// The edit distance: letters inserted, deleted or changed.
 std::size_t edits(std::string_view a, std::string_view b) {
     std::vector<std::size_t> row(b.size() + 1);
     std::iota(row.begin(), row.end(), std::size_t{0});

@@ -21,7 +21,7 @@ struct ThingKind {
     std::string_view name() const { return qv_base::name_of(kind); }
 };
 
-// In the order of their numbers, each in the middle of the sizes that its first template gives it.
+// In the order of PropKind, each in the mean size of its first template.
 std::vector<ThingKind> thing_kinds(const qv_sim::config::Config& config);
 const ThingKind* find_thing(std::span<const ThingKind> kinds, qv_sim::config::PropKind kind);
 
@@ -31,7 +31,7 @@ std::optional<qv_sim::config::Biome> biome_of(qv_sim::config::PropKind kind);
 // The five names that are most like a word.
 std::vector<std::string_view> nearest_names(std::string_view word, std::span<const std::string_view> names);
 
-// The list for whoever writes a film.
+// The list of things and sounds, for authors of films.
 std::string list_things(const qv_sim::config::Config& config);
 
 }  // namespace qv_film

@@ -28,7 +28,7 @@ std::size_t FilmRun::shot_at(float seconds) const {
     return later == film->shots.begin() ? 0 : static_cast<std::size_t>(later - film->shots.begin() - 1);
 }
 
-// The Cube of a moment; a camera that does not ride stays where its room was.
+// The Cube as it was at a tick: a camera that doesn't ride stays where its room was then.
 const qv_cube::Cube& FilmRun::cube_at(Tick tick) const {
     const auto later = std::ranges::upper_bound(cubes_, tick, {}, &std::pair<Tick, qv_cube::Cube>::first);
     return later == cubes_.begin() ? cubes_.front().second : std::prev(later)->second;

@@ -24,7 +24,7 @@ constexpr float arrived = 0.35f;  // metres
 constexpr float beyond_gate = 1;  // into the next room
 constexpr float least_progress = 0.25f;
 constexpr Tick patience = 120;
-constexpr Tick hesitation = 20, aside = 20;  // before somebody who may go on, then to the right
+constexpr Tick hesitation = 20, aside = 20;  // ticks: waits for somebody who may move on, then steps to the right
 constexpr int most_yields = 10;
 constexpr float near_by = 0.3f;      // metres between two bodies
 constexpr float room_length = 1000;  // any number above the longest way through a room
@@ -135,7 +135,7 @@ std::optional<Vec3> Walk::step(const sim::Sim& match, const sim::Fighter& fighte
     const auto blocker = who_blocks(match, fighter, way);
     if (blocker && blocker->stands && room == fighter.room &&
         distance(blocker->at, arena::floor_point(here, room, to)) < blocker->reach) {
-        end = End::arrived;  // as near as one gets to where somebody stands
+        end = End::arrived;  // as near as it gets, as somebody stands there
         return {};
     }
     if (match.tick >= aside_until_ && yields_ < most_yields && blocker &&

@@ -10,7 +10,7 @@
 
 namespace qv_film {
 
-// How an actor gets to a place of the floor, through gates and over the edges of the Cube.
+// How an actor gets to a place on the floor, through gates and over the edges of the Cube.
 struct Walk {
     Walk(Room into, Vec2 point, bool run) : room(into), to(point), runs(run) {}
 
@@ -19,7 +19,7 @@ struct Walk {
     bool runs = false;
 
     enum class End : std::uint8_t { arrived, no_way, stuck };
-    // The direction to go in; or how the walk ended.
+    // The direction to walk in; none once the walk has ended (see `end`).
     std::optional<Vec3> step(const qv_sim::sim::Sim& sim, const qv_sim::sim::Fighter& fighter);
     std::optional<End> end;
     Vec3 ahead;      // where it looks meanwhile

@@ -5,10 +5,10 @@
 #include "qv_base/table.hpp"
 #include "qv_film/film.hpp"
 
-// The words of a film's text. The place of a word in its list is the number of what it stands for.
+// The words of a film's text. The index of a word in its list is the number of what it stands for.
 namespace qv_film {
 
-// Files of a race are called by its word, too.
+// The files of a race are named after its word, too.
 inline constexpr qv_base::Table<Race, std::string_view> race_words{{"humans", "reptilians", "robots", "geodes",
                                                                     "mycelians", "selenites", "plants", "quantums",
                                                                     "cybers", "isotopes", "cult", "minotaurs"}};
@@ -16,7 +16,7 @@ inline constexpr qv_base::Table<Weapon, std::string_view> weapon_words{
     {"sword", "pistol", "auto-rifle", "shotgun", "rifle", "railgun"}};
 inline constexpr qv_base::Table<ItemKind, std::string_view> item_words{
     {"sword", "pistol", "auto-rifle", "shotgun", "rifle", "railgun", "medkit", "grenade"}};
-// Actors twist by a verb of their own.
+// The ability to twist the Cube is missing, as actors have a verb for it.
 inline constexpr std::string_view ability_words[] = {"shield", "heal", "scan", "ammo", "ascetic", "eraser"};
 inline constexpr std::string_view blade_words[] = {"green", "red", "purple", "yellow", "blue"};
 inline constexpr std::string_view face_words[] = {"XNeg", "XPos", "YNeg", "YPos", "ZNeg", "ZPos"};
@@ -24,7 +24,7 @@ inline constexpr qv_base::Table<Arrow, std::string_view> arrow_words{
     {"left-toward", "left-away", "right-toward", "right-away", "far-left", "far-right", "near-left", "near-right",
      "own-ccw", "own-cw", "far-ccw", "far-cw"}};
 
-// What an order needs beside "t", "who" and "do".
+// An order's verb, and the keys that it may have besides "t", "who" and "do".
 struct VerbWords {
     std::string_view word;
     std::string_view keys[3];

@@ -116,7 +116,7 @@ void set_scene(Sim& match, const Film& film, const std::vector<sim::FighterId>& 
     }
 }
 
-// Once all stand where they stand.
+// Only once everybody is in place, as they may look at each other.
 void look_about(Sim& match, const FilmRun& run) {
     const Film& film = *run.film;
     for (std::size_t i = 0; i < film.actors.size(); ++i) {

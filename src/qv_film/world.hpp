@@ -14,7 +14,7 @@
 // The match that a film plays in.
 namespace qv_film {
 
-// Whose home each face is when the text does not say: drawn from the seed.
+// Whose home each face is if the text doesn't say: drawn from the seed.
 std::array<Race, 6> drawn_faces(const qv_sim::config::RacesConfig& races, std::uint64_t seed);
 
 // Without its rooms: enough to know who can play in it.

@@ -19,7 +19,7 @@
 #include "qv_sim/sim/laid.hpp"
 #include "qv_sim/sim/site.hpp"
 
-// A film's world for programs.
+// A film's world as JSON, for programs.
 namespace qv_film {
 namespace {
 
@@ -142,7 +142,7 @@ struct Moment {
     // ---- The camera and the Cube ----
 
     bool in_frame(const Camera& camera, Vec3 point) const {
-        constexpr float half_width = 1.03f, half_height = 0.58f;  // tangents of a picture 16:9 that is 60° high
+        constexpr float half_width = 1.03f, half_height = 0.58f;  // tangents; 16:9, 60° vertically
         const auto ahead = geom::normalised(camera.look - camera.eye);
         if (!ahead) return false;
         const Vec3 right = geom::frame_basis(camera.up, *ahead).side, up = cross(right, *ahead);

@@ -9,7 +9,7 @@
 
 namespace qv_game {
 
-// What the frames of a match cost the main thread, part by part. A resource of runs that measure.
+// How much main-thread time each part of a match's frames takes. A resource that only benchmark runs have.
 class Benchmark {
   public:
     explicit Benchmark(std::uint32_t seconds) : seconds_(seconds) {}
@@ -17,7 +17,7 @@ class Benchmark {
     void add(std::string_view part, std::chrono::nanoseconds time);
     // At the end of each frame; true when all has been measured.
     bool end_frame(float seconds);
-    // With how many frames a second there were.
+    // The times of each part, and the frame rate.
     std::string table() const;
 
   private:
@@ -28,7 +28,7 @@ class Benchmark {
     std::chrono::steady_clock::time_point frame_began_ = std::chrono::steady_clock::now();
     std::vector<std::string_view> order_;
     std::map<std::string_view, std::vector<float>> times_;  // milliseconds
-    std::map<std::string_view, float> frame_;               // of this frame, whose steps may run several times
+    std::map<std::string_view, float> frame_;               // of this frame, in which a step may run several times
 };
 
 }  // namespace qv_game

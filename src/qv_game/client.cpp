@@ -73,7 +73,7 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
     return spec;
 }
 
-// A film is drawn however long it takes.
+// Drawing a film has no timeout.
 void draw_film(brenic::ProgramSpec& spec, const cli::Launch& launch, const film::Frames& frames) {
     spec.shot = brenic::shot::Options{.frames = 2,
                                       .files = frames.files(),
@@ -155,7 +155,7 @@ qv_show::sky_view::Rules sky_rules(const Launch& launch) {
 }
 
 void build(engine::app::App& app, const Launch& launch) {
-    // The viewers of --scene have a beat of their own.
+    // The viewers of --scene tick at a rate of their own.
     if (launch.play() == nullptr)
         app.world.need<engine::app::Clock>().step = engine::app::Nanoseconds{1'000'000'000 / 64};
     qv_show::report_post_effects(*app.world.get<engine::scene::Canvas>()->device, launch.level);

@@ -6,7 +6,7 @@ namespace qv_game {
 
 ClientState first_state(const cli::Launch& launch, const std::shared_ptr<qv_netplay::Machine>& machine) {
     ClientState state{.launch = launch};
-    // Cameras and round corners take a little of a phone's short sides.
+    // Cameras and rounded corners take up a little of a phone's short sides.
     if (const auto scale = launch.args.phone)
         state.device = Phone{.pages = {.scale = *scale, .margin = 24}, .asked_for = true};
     state.menu.choices.machine = machine;

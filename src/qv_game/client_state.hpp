@@ -24,26 +24,26 @@
 
 namespace qv_game {
 
-// What is being made beside the frame. The old picture stays until the match is there.
+// A match that is being built in the background. The old one stays on the screen until it is ready.
 using ComingBattle = std::future<std::expected<std::unique_ptr<Battle>, std::string>>;
 
-// What a developer or a curious player reads beside the match.
+// Debug readouts over the match, for developers and curious players.
 struct Readouts {
     bool frame_rate = false, bots = false, camera = false;
-    // The frames since the text was written, and how long they took.
+    // Frames since the text was last updated, and how long they took.
     int frames = 0;
     float seconds = 0;
     std::string rate;
 };
 
-// All that the client is and does. A resource of the engine's world; the steps of the frame (frame.cpp) change it, each
-// its own part.
+// The client's whole state. A resource of the engine's world; each step of the frame (frame.cpp) changes its own part
+// of it.
 struct ClientState {
     cli::Launch launch;  // never changes
     Device device;
     Controls controls;                 // of this frame
     std::optional<bool> pointer_held;  // by the match; none before the first frame
-    bool pointer_jumps = false;        // just held: its next motion comes from where it was before
+    bool pointer_jumps = false;        // just captured: its next motion is only the jump from where it was
     Menu menu;
     TitleView title;
     std::unique_ptr<engine::ui::Tree> hud = std::make_unique<engine::ui::Tree>();
@@ -53,34 +53,34 @@ struct ClientState {
     Session session;
     LinkWords link;
     std::unique_ptr<qv_update::Update> update;  // none where this copy can't be updated
-    bool closes = false;                        // for the new version
+    bool closes = false;                        // the program is quitting for an update
     std::unique_ptr<Battle> battle;
     ComingBattle coming;
     MatchSky sky;
 
     std::vector<Request> requests;
-    std::vector<std::string_view> interface_sounds;  // that this frame asked for
+    std::vector<std::string_view> interface_sounds;  // requested in this frame
     sound::Player audio;
     Applied applied;
-    Quality quality;                      // follows from both
-    std::optional<Quality> lens_quality;  // that the camera's lens was made for
+    Quality quality;                      // from the settings and the command line
+    std::optional<Quality> lens_quality;  // for which the camera's lens was set up
     Readouts readouts;
-    std::optional<film::Frames> frames;  // of a film that is drawn picture by picture
+    std::optional<film::Frames> frames;  // of a film that is drawn frame by frame
     std::chrono::nanoseconds film_time{0};
-    int film_rests = 0;  // frames that pass after a cut, until the rooms of the new place are there
+    int film_rests = 0;  // frames left to wait after a cut, until the rooms at the new place are built
 
     bool unattended() const { return launch.play() != nullptr && launch.play()->unattended; }
-    // Whether what is made beside the frame is there. Without a person it is waited for, so that no frame depends on
-    // how busy the machine is.
+    // Whether a background job is done. Unattended runs wait for it, so that no frame depends on how busy the machine
+    // is.
     bool has_come(const auto& made) const {
         if (!made.valid()) return false;
         if (unattended()) made.wait();
         return qv_netplay::is_there(made);
     }
     qv_netplay::Machine& machine() const { return *menu.choices.machine; }
-    // A picture of one moment, in which everything has come to its end.
+    // A picture of a single moment, in which every transition is already finished.
     bool stands() const { return unattended() && launch.play()->pace == 0; }
-    // The player's; the menu owns them, for that is where they change.
+    // The player's. The menu owns them, because that is where they change.
     Settings& settings() { return menu.choices.settings; }
     const Settings& settings() const { return menu.choices.settings; }
     // Whether the mouse turns the view. Pages and results need its pointer.
@@ -89,7 +89,7 @@ struct ClientState {
     }
 };
 
-// The client before its first frame, on whatever machine it is to run.
+// The client before its first frame. `machine` stands for the computer that it runs on.
 ClientState first_state(const cli::Launch& launch, const std::shared_ptr<qv_netplay::Machine>& machine);
 
 }  // namespace qv_game

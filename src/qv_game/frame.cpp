@@ -52,9 +52,9 @@ namespace {
 using engine::app::Phase;
 using engine::ecs::View;
 
-constexpr int fast_ticks = 8;  // for each tick, while a dead player looks on in haste
+constexpr int fast_ticks = 8;  // for each tick, while a dead player fast-forwards
 
-// On a touch screen: as many pixels as make a finger's buttons as large as on a phone, if there is room for them.
+// On a touch screen: how many pixels a unit needs for buttons to be as large as on a phone, if there is room for them.
 float finger_unit(const engine::window::Window* window, Vec2 pixels) {
     constexpr float units_an_inch = 160;
     const float inch = window ? window->pixels_an_inch() : 0;
@@ -63,7 +63,7 @@ float finger_unit(const engine::window::Window* window, Vec2 pixels) {
 
 // ---- the steps, in the order of the frame
 
-// Not from outside the Cube, nor for somebody else's eyes.
+// Not while the camera is outside the Cube, nor while the player watches somebody else.
 void switch_view(const ClientState& state, Battle& battle) {
     constexpr qv_base::Log log{"qv_game::camera"};
     const auto* sim = battle.sim();
@@ -95,9 +95,9 @@ void read_input(ClientState& state, const View& view) {
     play_with(hands_of(state.device));
     if (Phone* phone = std::get_if<Phone>(&state.device)) {
         if (!focused) let_go(*phone, state.menu);
-        // After its end, too: what comes next is chosen there.
+        // After the match has ended, too: its last screen offers what comes next.
         if (state.battle && !state.battle->backdrop && !state.menu.open()) {
-            phone->pages.taps.let_go();  // the page may have gone under a finger
+            phone->pages.taps.let_go();  // the page may have closed under a finger
             phone->pages.open = 0;
             read_touches(phone->fingers, touch_screen(state, *phone, pixels), seconds, state.controls);
         } else {
@@ -149,8 +149,8 @@ void watch_others(ClientState& state, const View&) {
           {.step = step, .faster = state.controls.pressed(Control::fast)});
 }
 
-// A new world begins in the dark. Until its first light the window keeps what it showed, the hero whom the player has
-// chosen, and not an empty sky.
+// A new world begins in the dark. Until its first light the window keeps its last picture, the hero that the player has
+// chosen, rather than show an empty sky.
 void wait_for_light(ClientState& state, const View& view) {
     if (state.unattended()) return;
     const bool dark = state.battle && state.battle->created < qv_show::effects::genesis_light;
@@ -184,8 +184,8 @@ void show_items(ClientState& state, const View& view) {
     if (!state.launch.args.ability_picture) draw_battle<qv_show::effects::show_items>(state, view);
 }
 
-// What a match needs before a picture of it can be taken. A model that can't be had, and that nothing stands in for,
-// ends the run: the picture would lie.
+// Whether everything that a picture of the match needs is loaded. A model that failed to load and has no stand-in ends
+// the run, because the picture would be wrong.
 bool is_ready(const ClientState& state, const View& view) {
     using engine::scene::ModelNodes, engine::scene::ModelRoot;
     if (!state.battle || state.sky.coming.valid() || view.get<engine::asset::Library>()->loading() > 0) return false;
@@ -208,7 +208,7 @@ void take_census(ClientState& state, const View& view) {
     if (const auto scene = scene_of(state, 0)) view.write<qv_show::Census>()->unmarked().follow(view, *scene);
 }
 
-// The camera goes elsewhere before the next picture of a film; a tick more or less tells nobody.
+// Whether a film cuts to another shot before its next picture, give or take a tick.
 bool cuts(const ClientState& state, engine::app::Nanoseconds from, engine::app::Nanoseconds to) {
     constexpr float tick = 1 / 60.0f;
     const auto seconds = [&](engine::app::Nanoseconds time) {
@@ -219,8 +219,8 @@ bool cuts(const ClientState& state, engine::app::Nanoseconds from, engine::app::
     });
 }
 
-// A film goes on when its picture has been taken. After a cut or a long step the next one waits for what has come into
-// view.
+// A film advances once its picture has been taken. After a cut or a long step the next picture waits until what has
+// come into view is loaded.
 engine::app::Nanoseconds film_step(ClientState& state, const View& view) {
     constexpr engine::app::Nanoseconds long_step{50'000'000};
     const auto next = state.frames->time(view.get<brenic::shot::State>()->requested);
@@ -232,7 +232,7 @@ engine::app::Nanoseconds film_step(ClientState& state, const View& view) {
     return step;
 }
 
-// Every tenth picture. No draw holds things of several meshes.
+// Logs every tenth picture. The zeros are there because no draw call covers several meshes.
 void tell_draws(ClientState&, const View& view) {
     constexpr qv_base::Log log{"qv_game::game::kits"};
     const std::uint64_t number = view.get<engine::scene::Snapshot>()->number;
@@ -243,7 +243,7 @@ void tell_draws(ClientState&, const View& view) {
               counts.clear);
 }
 
-// Without a person, time goes by frames, and not before everything is there.
+// In unattended runs time advances by frames instead of by the clock, and only once everything is loaded.
 void end_frame(ClientState& state, const View& view) {
     if (state.battle) state.battle->events.clear();
     state.interface_sounds.clear();
@@ -259,7 +259,7 @@ void end_frame(ClientState& state, const View& view) {
         return;
     }
     view.world().remove<brenic::shot::SceneNotReady>();
-    // What the link does passes by; the match behind it has long been drawn.
+    // What the link shows soon passes, so take the picture at once. The match behind it has long been drawn.
     if (const auto* shot = view.get<brenic::shot::State>();
         waits_for_link(state.launch.args) && shot != nullptr && shot->phase == brenic::shot::State::Phase::waiting)
         view.write<brenic::shot::State>()->edit().countdown = 0;

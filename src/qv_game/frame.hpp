@@ -5,11 +5,11 @@
 
 namespace qv_game {
 
-// The client's game: its state, and the steps of every frame; where nobody will look, without those that only pictures
-// need.
+// Adds the client's state and the steps of its frame. Unless it is `seen`, the steps that only pictures need are left
+// out.
 void add_game(engine::app::App& app, ClientState state, bool seen = true);
 
-// What the views of the battle are given. Only while there is a match to see.
+// What the battle's views draw from. None while there is no match to show.
 std::optional<Scene> scene_of(const ClientState& state, float seconds);
 
 }  // namespace qv_game

@@ -44,7 +44,7 @@ constexpr KeyName all[] = {
     {"Close", {"Esc", "B", "the Back key"}},
     {"Capitals", {"Shift", no_key, no_key}},
     {"Erase", {"Backspace", no_key, no_key}},
-    // Names nothing: what stands behind it is done with a mouse, or typed.
+    // Has no name: it marks hints that only make sense with a mouse and a keyboard.
     {"Desk", {"", no_key, no_key}},
 };
 

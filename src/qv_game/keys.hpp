@@ -24,8 +24,8 @@ std::span<const KeyName> key_names();
 
 std::string_view key_for(std::string_view action, Hands hands);  // in English
 
-// Puts the names in, each as `translated`. Of hints in a row, with " · " between them, those are left out whose key
-// these hands don't have.
+// Puts in the keys' names, each as `translated`. The text may be a row of hints with " · " between them: those whose
+// key these hands lack are left out.
 std::string with_keys(std::string_view text, Hands hands,
                       const std::function<std::string_view(std::string_view)>& translated);
 

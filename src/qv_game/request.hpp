@@ -8,7 +8,7 @@
 #include "qv_game/net/actions.hpp"
 #include "qv_game/net/net_match.hpp"
 
-// What anybody in the client may ask for. One step of the frame carries it out.
+// What any part of the client may request. One step of the frame carries it out.
 namespace qv_game {
 
 struct StartMatch {

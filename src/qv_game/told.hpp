@@ -6,7 +6,7 @@
 
 namespace qv_game {
 
-// Runs that show nothing: what a match or a film is told as, printed or written to a file. Gives the exit code; none if
+// Runs that show nothing: prints a match or a film as text, or writes it to a file. Returns the exit code, or none if
 // there is something to show.
 std::optional<int> tell(const cli::Launch& launch);
 

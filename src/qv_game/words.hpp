@@ -40,7 +40,7 @@ std::string decimal_text(double value, int places);
 // What the player presses for an action: "Reload" is "R" or "X". Texts say "{key:Reload}".
 std::string_view key_for(std::string_view action);
 
-// What the match says in English, in the chosen language; its numbers stay.
+// Translates what the match says in English into the chosen language; numbers stay.
 std::string match_words(std::string_view english);
 
 }  // namespace qv_game

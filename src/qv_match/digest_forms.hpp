@@ -3,10 +3,10 @@
 #include "qv_base/bytes.hpp"
 #include "qv_sim/config/config.hpp"
 
-// The numbers of a configuration as the bytes that fingerprints are made of. Nobody reads them back.
+// Writes the numbers of a configuration as bytes for fingerprints. They are never read back.
 namespace qv_match {
 
-// What every match is played by. What only some game modes or sizes of the Cube know is left out.
+// The rules that all matches share, without those of single game modes or sizes of the Cube.
 void write_shared_rules(qv_base::Bytes& bytes, const qv_sim::config::Config& config);
 
 // The biomes without a face on the Cube, and the races at home in them.

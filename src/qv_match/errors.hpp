@@ -5,7 +5,7 @@
 
 namespace qv_match {
 
-// Why a spec can't be read, or why there is no match of it.
+// Why a spec can't be read, or why no match can be made from it.
 enum class HostFault : std::uint8_t {
     not_a_spec,
     format,

@@ -141,7 +141,7 @@ void Host::take_back(SeatNumber seat) {
     sim.fighters[seat_fighters[seat]].outside = true;
 }
 
-// Mannequins and whom the tutorial moves need no mind.
+// Mannequins and fighters moved by the tutorial don't think.
 void Host::ask_brains() {
     for (const auto& fighter : sim.fighters) {
         if (const std::size_t next = fighter.number + std::size_t{1}; next < brains.size())

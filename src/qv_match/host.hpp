@@ -24,10 +24,10 @@ using qv_base::Tick;
 
 struct Journal;
 
-// Plays a whole match: a film, a stage.
+// Plays a whole match, as films and stages do.
 struct Script {
     virtual ~Script() = default;
-    // Called before every tick; it may change the match. True: these are the commands, nobody else is asked.
+    // Called before every tick; it may change the match. True: it has set all commands, and nobody else is asked.
     virtual bool step(sim::Sim& sim, std::span<sim::Command> commands) = 0;
 };
 
@@ -39,32 +39,32 @@ struct Host {
     Host& operator=(Host&&) noexcept;
     ~Host();
 
-    // Of `more` only what a spec can't say: chapter and step, and what films and stages set by hand.
+    // `more` adds only what a spec can't say: chapter and step, and what films and stages set by hand.
     static std::expected<Host, HostError> make(MatchSpec spec, const RuleSet& rules, const sim::MatchSetup& more = {});
 
-    // For a seat without a brain. It is used in this one tick and never later; what comes too late is left out, and of
-    // two for one tick the later one counts.
+    // For a seat without a brain. The command counts for this one tick; it is dropped if it comes too late, and
+    // replaces an earlier one for the same tick.
     void put_input(SeatNumber seat, Tick tick, const sim::Command& command);
 
-    // One tick. The results stand once the match is over, and it with them.
+    // Plays one tick and returns the results once there are any. A match that is over no longer changes.
     const sim::Results* step();
     bool is_over() const;  // or the replay has no more ticks
 
-    // A bot plays on for a player who is gone; he takes the seat back from it.
+    // Lets a bot play for a player who has left, until the player takes the seat back.
     void hand_to_bot(SeatNumber seat, Pilot pilot);
     void take_back(SeatNumber seat);
 
-    // The names of bots, and what players chose to be called; an empty name leaves the seat its bot's name.
+    // Names every seat: as its player chose, or with a name drawn from `seed` if that is missing or empty.
     void name_seats(std::uint64_t seed, std::span<const std::pair<SeatNumber, std::string>> chosen);
 
     SeatNumber seat_of(sim::FighterId fighter) const { return fighter_seats[fighter]; }
     const std::string& name_of(sim::FighterId fighter) const { return seat_names[fighter_seats[fighter]]; }
 
     sim::Sim sim;
-    std::vector<sim::Event> events;              // of the last step, at first those of the match's making
-    std::vector<std::unique_ptr<Brain>> brains;  // by fighter; none: its seat is played from outside
+    std::vector<sim::Event> events;              // of the last step; before the first, of making the match
+    std::vector<std::unique_ptr<Brain>> brains;  // by fighter; null: its commands come from outside
     std::shared_ptr<Script> script;
-    std::shared_ptr<const Journal> journal;  // a replay: it plays the seats, then the match stands still
+    std::shared_ptr<const Journal> journal;  // for a replay: gives the commands; the match stops at its end
 
     MatchSpec spec;
     RuleSet rules;
@@ -72,7 +72,7 @@ struct Host {
     std::vector<SeatNumber> fighter_seats;
     std::vector<std::string> seat_names;
 
-    // What the seats without a bot of their own did, tick after tick, in their order: a Journal is made of it.
+    // The commands of the seats without a bot of their own, tick by tick in seat order, from which a Journal is made.
     bool records = false;
     std::vector<sim::Command> record;
 
@@ -89,7 +89,7 @@ struct Host {
     void write_record();
 
     std::vector<Input> inputs_;
-    // Bots see one after another: only what lasts from tick to tick is kept for each, by fighter, as are the commands.
+    // Bots think one after another and share a perception; only what lasts from tick to tick is kept per fighter.
     sim::Perception perception_;
     std::vector<sim::Sight> sights_;
     std::vector<sim::Command> commands_;

@@ -14,7 +14,7 @@ namespace qv_match {
 
 struct Host;
 
-// A match to be played again: its spec, and what the seats without a bot did in every tick. Bots think anew.
+// A recorded match: its spec, and the commands of the seats without a bot in every tick. In a replay, bots think again.
 struct Journal {
     MatchSpec spec;
     std::vector<SeatNumber> seats;               // whose commands it holds
@@ -26,7 +26,7 @@ struct Journal {
     static std::expected<Journal, std::string> from_bytes(std::span<const std::uint8_t> bytes);
     qv_base::Bytes to_bytes() const;
 
-    // Gives the host's seats the commands of its present tick. False when none are left.
+    // Gives the host's seats the commands of its current tick. False when none are left.
     bool feed(Host& host) const;
 };
 

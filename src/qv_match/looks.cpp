@@ -15,7 +15,7 @@ constexpr qv_base::Log log{"qv_match"};
 
 using Fault = std::optional<std::string>;
 
-// Whether an element before this one has the same value there.
+// Whether an earlier element has the same value in this field.
 template <class List, class Field>
 bool stands_before(const List& list, std::size_t i, Field field) {
     return std::ranges::any_of(std::span(list).first(i),

@@ -16,15 +16,14 @@
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/sim/ids.hpp"
 
-// What players may change in the look of their fighters. No rule of a match knows of it.
+// What players may change in the look of their fighters. No rule of a match depends on it.
 namespace qv_match {
 
 using qv_sim::config::Race;
 
-inline constexpr std::size_t most_look_slots = 8;  // of all races together, as a player's look goes over the network
+inline constexpr std::size_t most_look_slots = 8;  // of all races together; the network sends a byte for each
 
-// What a fighter wears: for each slot of its race, the number of a variant. A number without a variant stands for the
-// usual one.
+// What a fighter wears: for each slot of its race, the number of a variant. Any other number means the usual one.
 struct Look {
     static constexpr std::uint8_t usual = 255;
     std::array<std::uint8_t, most_look_slots> variants = {usual, usual, usual, usual, usual, usual, usual, usual};
@@ -32,12 +31,12 @@ struct Look {
     friend bool operator==(const Look&, const Look&) = default;
 };
 
-// The blade of a sword. Every fighter of a match has its own colour.
+// The colour of a sword's blade, drawn for each fighter of a match.
 enum class Blade : std::uint8_t { green, red, purple, yellow, blue };
 QV_NAMES(Blade, "Green", "Red", "Purple", "Yellow", "Blue")
 Blade blade_of(std::uint64_t seed, qv_sim::sim::FighterId fighter);
 
-// What a player chose, race by race: the names of slots and variants. The usual variants are not in it.
+// What a player chose, race by race: variants by slot, both by name. Usual variants are left out.
 using ChosenLooks = std::map<Race, std::map<std::string, std::string>>;
 
 struct LookTitle {
@@ -80,22 +79,22 @@ struct LookCatalog {
     std::span<const LookSlot> slots_of(Race race) const;
 
     Look look_of(const ChosenLooks& chosen, Race race) const;
-    Look draw(Race race, std::uint64_t seed, qv_sim::sim::FighterId fighter) const;  // a bot's
-    // By names, as films give them; what is wrong is told as a person will read it.
+    Look draw(Race race, std::uint64_t seed, qv_sim::sim::FighterId fighter) const;  // at random, for a bot
+    // By name, as in films. The error is a text for people.
     std::expected<void, std::string> put_on(Look& look, Race race, std::string_view slot,
                                             std::string_view variant) const;
 
-    // The next variant of a slot, or with -1 the one before.
+    // Chooses the next variant of a slot, or with -1 the previous one.
     void pick(ChosenLooks& chosen, Race race, std::size_t slot, int step) const;
 
-    // As the network sends it: a byte for each slot of all races, as far as the player changed any.
+    // As sent over the network: a byte for each slot of all races, up to the last one that the player changed.
     qv_base::Bytes to_bytes(const ChosenLooks& chosen) const;
     ChosenLooks from_bytes(std::span<const std::uint8_t> bytes) const;
 
     // The nodes of the race's model that are not shown.
     std::vector<std::string> hidden_nodes(const Look& look, Race race) const;
     std::optional<std::string> avatar_of(const Look& look, Race race) const;
-    // "face=succulent"; nothing when everything is as usual.
+    // "face=succulent"; empty when everything is as usual.
     std::string text_of(const Look& look, Race race) const;
 };
 QV_LENIENT(LookCatalog, races)

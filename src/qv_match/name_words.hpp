@@ -4,10 +4,10 @@
 #include <cstdint>
 #include <string_view>
 
-// What the names of bots are made of. The same seed gives the same names everywhere, so the order of every list counts.
+// What the names of bots are made of. A seed has to give the same names everywhere, so keep the order of every list.
 namespace qv_match::name_words {
 
-// Words of one language go well together; Latin ones stand alone.
+// Words that share a language may be paired; Latin, Chinese and Japanese ones stand alone.
 enum Language : std::uint8_t {
     russian = 1,
     german = 2,
@@ -26,7 +26,7 @@ struct Word {
     std::string_view article{};
 };
 
-// The first ones are the favourites.
+// The first words are favourites, which are drawn more often.
 inline constexpr std::size_t favourites = 24;
 inline constexpr Word words[] = {{"Neo", english},
                                  {"Vex", english},
@@ -302,7 +302,7 @@ inline constexpr std::string_view prefixes[] = {"1", "2",  "3",  "4",  "5",   "6
                                                 "9", "13", "42", "99", "404", "777", "0x", "x"};
 inline constexpr std::string_view suffixes[] = {"2", "7", "9", "13", "42", "99", "404", "777"};
 
-// Nobody shall be called by anything that holds one of these.
+// No name may contain any of these.
 inline constexpr std::string_view banned_skeletons[] = {"arm", "cbr", "fdr", "flk", "fln", "glc",
                                                         "irn", "mlt", "shn", "sng", "tsm", "wlf"};
 inline constexpr std::string_view banned_fragments[] = {

@@ -52,7 +52,7 @@ constexpr qv_base::Table<Shape, ShapeRules> shape_rules{{
 constexpr std::size_t shape_count = qv_base::count_of<Shape>();
 const ShapeRules& rules_of(Shape shape) { return shape_rules[shape]; }
 
-// What a name is made of. The variant is a number in the list that belongs to the shape: a tag, a second word …
+// What a name is made of. The variant is an index into the list that belongs to the shape: tags, second words …
 struct Recipe {
     Case letters{};
     Shape shape{};
@@ -125,7 +125,7 @@ bool is_bad_number(std::string_view digits) {
            holds_any(digits, in_three) || holds_any(digits, in_four);
 }
 
-// The letters alone, and with the digits read as the letters that they stand for.
+// Checks the letters without the digits, and again with the digits read as the letters that they resemble.
 bool is_decent(std::string_view name) {
     std::string letters, reading, digits;
     for (const char c : name) {
@@ -254,8 +254,8 @@ struct Draws {
 using WordSet = std::bitset<word_count>;
 
 struct Accepted {
-    std::vector<std::string> names;  // all of the call
-    std::vector<std::string> taken;  // those that no other may be like
+    std::vector<std::string> names;  // all that this call has drawn
+    std::vector<std::string> taken;  // those that may not occur again
     WordSet used;
     std::array<std::size_t, shape_count> by_shape{};
 
@@ -270,7 +270,7 @@ struct Accepted {
             used.set(recipe.variant);
         ++by_shape[static_cast<std::size_t>(recipe.shape)];
     }
-    // So that the shapes of few names differ.
+    // How many names may have this shape, so that they vary even when there are few.
     std::size_t most_of(Shape shape) const {
         const std::size_t n = taken.size();
         return n < 5 ? 1 : rules_of(shape).weight * (3 * n + 3) / 200 + 1;
@@ -380,7 +380,7 @@ bool draw_name(SeatDraw& seat, Accepted& accepted) {
     return false;
 }
 
-// When luck fails: the first free name of all that there are.
+// If no random draw succeeds: the first free name of all possible ones.
 bool take_first(Accepted& accepted) {
     for (std::size_t shape = 0; shape < shape_count; ++shape) {
         const ShapeRules& rules = shape_rules[static_cast<Shape>(shape)];

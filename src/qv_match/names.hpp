@@ -14,16 +14,16 @@ namespace qv_match {
 
 inline constexpr std::size_t longest_name = 16;
 
-// What is left of a text as the name of a player: letters, digits, "-", ".", "_" and single blanks between them.
+// Reduces a text to what a player's name may contain: letters, digits, "-", ".", "_" and single spaces between them.
 std::string clean_name(std::string_view text);
 
-// The name, or with a number at its end when somebody bears it already.
+// The name, with a number at its end if it is already taken.
 std::string unique_name(std::string_view name, std::span<const std::string> taken);
 
-// Names such as players give themselves, one a seat. The same seed gives the same names everywhere.
+// Names like those that players give themselves, one per seat. The same seed gives the same names everywhere.
 std::vector<std::string> draw_bot_names(std::uint64_t seed, std::size_t count);
 
-// What every seat is called: as its player chose, else as drawn. Who chooses a name that is taken gets a number to it.
+// What every seat is called: as its player chose, else as drawn. A name that is taken gets a number.
 std::vector<std::string> seat_names(std::vector<std::string> drawn,
                                     std::span<const std::pair<SeatNumber, std::string>> chosen);
 

@@ -13,7 +13,7 @@
 namespace qv_match {
 namespace {
 
-// A layer goes on where the one below it ended.
+// Each layer continues the hash of the one below it.
 std::uint64_t layer(std::uint64_t below, const qv_base::Bytes& bytes) {
     qv_base::Fnv1a hash{below};
     hash.bytes(bytes);
@@ -24,7 +24,7 @@ std::string_view bots_key_of(const Config& config, GameMode mode) {
     return qv_sim::config::is_known(mode) ? config.modes.bots_key(mode) : std::string_view{};
 }
 
-// Those that play this game mode by numbers of their own.
+// The levels made for this game mode, if there are any.
 void write_bots(qv_base::Bytes& bytes, const qv_ai::profile::Profiles::ByGame& by_game, std::string_view key) {
     if (const auto own = by_game.find(key); own != by_game.end()) qv_base::encode(bytes, own->second);
 }

@@ -45,7 +45,7 @@ struct Seating {
         by_fighter[fighter] = seat;
     }
 
-    // The first free fighter of the race from this one on, round its list.
+    // Takes the first free fighter of the race, searching from `start` and wrapping round.
     bool take_from(std::size_t seat, std::span<const FighterId> race, std::size_t start) {
         for (std::size_t i = 0; i < race.size(); ++i) {
             const FighterId fighter = race[(start + i) % race.size()];
@@ -135,7 +135,7 @@ MatchSetup setup_of(const MatchSpec& spec, const RuleSet& rules, const MatchSetu
     setup.mode = spec.mode;
     setup.races = races_in_play(spec.seats);
 
-    // Nobody knows yet who the one player is.
+    // The one player isn't known yet.
     MatchSetup draft = setup;
     if (qv_sim::config::traits_of(spec.mode).one_player) draft.mode = GameMode::BattleRoyale;
     setup.player = first_race(spec.seed, spec.seats, races_offered(draft));

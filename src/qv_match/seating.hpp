@@ -17,19 +17,19 @@ namespace qv_match {
 using qv_sim::sim::FighterId;
 using qv_sim::sim::MatchSetup;
 
-// What the match is made from; its teams are still missing.
+// What the match is made from, except for its teams.
 MatchSetup setup_of(const MatchSpec& spec, const RuleSet& rules, const MatchSetup& more);
 
 // The races of the fighters, in their order.
 std::vector<Race> fighter_races(const MatchSpec& spec, const RuleSet& rules, std::uint16_t chapter = 0);
 
-// By seat. Who asks for a fighter by race and team gets it before the others are drawn.
+// The fighter of each seat. Seats that ask for a race and a team get them before the others are drawn.
 std::expected<std::vector<FighterId>, HostError> seat_fighters(const MatchSpec& spec, const MatchSetup& setup);
 std::expected<std::vector<FighterId>, HostError> seat_fighters(std::uint64_t seed, std::span<const Seat> seats,
                                                                std::span<const Race> fighters,
                                                                std::span<const Race> offered);
 
-// Those whom no bot plays, two by two in the order of their seats.
+// Pairs up the fighters that no bot plays, in the order of their seats.
 std::vector<std::pair<FighterId, FighterId>> pair_players(std::span<const Seat> seats,
                                                           std::span<const FighterId> fighters);
 

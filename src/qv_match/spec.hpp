@@ -19,7 +19,7 @@ using qv_sim::config::Race;
 
 struct RuleSet;
 
-using SeatNumber = std::uint8_t;  // the place in MatchSpec::seats
+using SeatNumber = std::uint8_t;  // index into MatchSpec::seats
 
 enum class SeatKind : std::uint8_t {
     human,     // a player on this machine
@@ -39,7 +39,7 @@ struct Seat {
     friend bool operator==(const Seat&, const Seat&) = default;
 };
 
-// What a match is played with. Whoever has the same spec and rules plays the same match:
+// What a match is made from. The same spec and rules always give the same match:
 //
 //     MatchSpec spec{.seed = 7, .mode = GameMode::Deathmatch, .seats = {{.race = Race::Robots}}};
 //     spec.fill(rules, Pilot::Normal);
@@ -51,7 +51,7 @@ struct MatchSpec {
     std::vector<Seat> seats;
     std::uint64_t fingerprint = 0;  // of the rules it is played by (RuleSet::settings_fingerprint)
 
-    // Fits the seats to the game mode: as many as it has fighters, the missing ones for bots; the fingerprint follows.
+    // Makes as many seats as the game mode has fighters, adding bots for the missing ones, and sets the fingerprint.
     void fill(const RuleSet& rules, Pilot bots, std::uint16_t chapter = 0);
 
     qv_base::Bytes to_bytes() const;
@@ -60,7 +60,7 @@ struct MatchSpec {
     friend bool operator==(const MatchSpec&, const MatchSpec&) = default;
 };
 
-// A spec without its head, as other files hold it.
+// A spec without its header, as part of another file.
 void write_body(qv_base::Bytes& bytes, const MatchSpec& spec);
 MatchSpec read_body(qv_base::ByteReader& reader);
 

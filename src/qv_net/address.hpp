@@ -24,8 +24,8 @@ constexpr Address ipv4(std::uint8_t a, std::uint8_t b, std::uint8_t c, std::uint
     return {.ip = {a, b, c, d}, .port = port};
 }
 
-// Who stands behind an address, as limits count it: one machine has any port it likes, and with IPv6 all addresses that
-// begin with the same eight bytes. In a home they all begin alike, so those count whole.
+// The machine behind an address, for limits per machine: it can use any port, and with IPv6 any address with the same
+// first eight bytes. Link-local addresses all begin alike, so those count whole.
 constexpr Address machine_of(const Address& address) {
     Address machine{.v6 = address.v6, .ip = address.ip};
     const bool at_home = address.ip[0] == 0xFE && (address.ip[1] & 0xC0) == 0x80;  // fe80::/10
@@ -34,13 +34,12 @@ constexpr Address machine_of(const Address& address) {
     return machine;
 }
 
-// What every machine calls itself.
 constexpr bool is_loopback(const Address& address) {
     constexpr std::array<std::uint8_t, 16> v6{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1};
     return address.v6 ? address.ip == v6 : address.ip[0] == 127;
 }
 
-// An IPv6 socket hears from IPv4 under ::ffff:a.b.c.d, and sends there by that name. Everybody else calls it a.b.c.d.
+// An IPv6 socket maps IPv4 addresses to ::ffff:a.b.c.d, both ways. Everything else uses a.b.c.d.
 Address as_v4(const Address& address);  // others stay as they are
 Address as_v6(const Address& address);
 

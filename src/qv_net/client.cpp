@@ -8,12 +8,12 @@
 namespace qv_net {
 namespace {
 
-constexpr std::uint32_t quick_pings = 5;  // at first, to know the line soon
+constexpr std::uint32_t quick_pings = 5;  // at first, to measure the connection soon
 constexpr Time quick_ping_interval = second / 10;
 
 std::uint64_t nonce_of(std::uint64_t seed) { return qv_base::mix64(seed + qv_base::splitmix_step); }
 
-// Room sequences count on past their last number.
+// Room sequence numbers wrap around.
 bool older(std::uint16_t a, std::uint16_t b) { return static_cast<std::int16_t>(a - b) < 0; }
 
 }  // namespace
@@ -84,7 +84,7 @@ void Client::close_with(ByeReason reason) {
     events.push_back(LinkClosed{reason});
 }
 
-// --- The way back to a seat ---
+// --- Returning to a seat ---
 
 void Client::return_to(const KeptSeat& seat, Time now) { rejoin_ = Rejoin{.seat = seat, .since = now}; }
 
@@ -143,7 +143,7 @@ void Client::take(const Accept& accept, Time now) {
     if (rejoin_ && !rejoin_->asked) {
         const auto& [server, room, seat, match, secret] = rejoin_->seat;
         rejoin_->asked = true;
-        // A return comes before whatever else was asked for.
+        // The return to the seat comes before all other requests.
         requests_.push_front({next_request_, ReturnToSeat{room, seat, rejoin_proof(secret, token_, room, seat), {}}});
         if (++next_request_ == 0) next_request_ = 1;
     }
@@ -153,7 +153,7 @@ void Client::take(const Accept& accept, Time now) {
 void Client::take(const Reject& reject, Time) {
     if (reject.nonce != nonce_) return void(++counters.refused);
     if (phase_ != Phase::handshake) return;
-    // A full server may still count the connection that was lost. His seat waits for him.
+    // A full server may still count the lost connection. The seat is reserved, so keep trying.
     if (rejoin_ && reject.reason == RejectReason::full) return;
     phase_ = Phase::closed;
     events.push_back(reject);
@@ -223,11 +223,11 @@ void Client::hear(MatchStart& start, Time now) {
     const bool late =
         (match_ && match_->start().room == start.room && older(start.sequence, match_->start().sequence)) ||
         (room_ && room_->room == start.room && !room_->in_match && older(start.sequence, room_->sequence));
-    // Who returns hears of his room first; this comes again.
+    // A returning player needs the state of his room first; this message will be repeated.
     const bool early = !room_ || (rejoin_ && rejoin_->seat.room != start.room);
     if (impossible || late || early) return void(++counters.refused);
 
-    const bool returned = rejoin_ && rejoin_->seat.match == start.match;  // else the next one begins as he comes back
+    const bool returned = rejoin_ && rejoin_->seat.match == start.match;  // else he comes back to the next match
     if (match_ && match_->start().match != start.match) match_over();
     if (match_ && returned && match_->start().seat != start.seat) match_.reset();
     rejoin_.reset();
@@ -248,10 +248,10 @@ void Client::hear(MatchStart& start, Time now) {
 }
 
 void Client::hear(const Outcome& outcome, Time) {
-    if (rejoin_) return;  // likewise
+    if (rejoin_) return;  // a returning player needs the state of his room first
     if ((match_ && match_->start().match != outcome.match) || last_outcome_ == outcome) return;
     last_outcome_ = outcome;
-    if (match_) match_over();  // the room's own news of that may come later
+    if (match_) match_over();  // the RoomState that says so may come later
     events.push_back(outcome);
 }
 
@@ -263,7 +263,7 @@ void Client::hear(Snapshot& state, Time now) {
 }
 
 void Client::hear(SnapshotPart& part, Time) {
-    // Who returns hears of his seat first. A match that overtakes that news comes again, as nobody acknowledges it.
+    // A returning player needs his MatchStart first. Parts that overtake it stay unacknowledged and are sent again.
     if (!match_ || rejoin_ || part.match != match_->start().match) return void(++counters.refused);
     auto [ack, state] = match_->parcels.take(std::move(part));
     if (ack) send(*ack);

@@ -28,7 +28,7 @@ struct ClientSettings {
     TimelineSettings timeline;
 };
 
-// A seat that waits for its player, and the proof that one is that player.
+// A seat that is reserved for its player, and the secret that proves who he is.
 struct KeptSeat {
     Address server;
     RoomCode room = 0;
@@ -37,9 +37,9 @@ struct KeptSeat {
     std::uint64_t secret = 0;
 };
 
-// What a client's owner hears of. Records of messages stand for their arrival.
+// Events for the owner of a client. The record of a message means that it has arrived.
 struct LinkUp {};
-struct NoAnswer {};      // there is no such server
+struct NoAnswer {};      // the server never answered
 struct Reconnecting {};  // the link is lost; the client tries to take its seat back
 struct Resumed {
     Tick first_tick = 0;  // the match takes this player's commands again from here on
@@ -81,14 +81,14 @@ class Client {
 
     Command command;  // what the player does now
     Report report;
-    int stamped = 0;  // how many ticks took the command in the last poll
+    int stamped = 0;  // how many ticks the last poll gave the command to
     std::vector<Mail> outgoing;
     std::deque<ClientEvent> events;
 
     struct Counters {
         std::uint64_t sent = 0, sent_bytes = 0;
         std::uint64_t received = 0, received_bytes = 0;
-        std::uint64_t refused = 0;  // of the received: broken, old, of others
+        std::uint64_t refused = 0;  // of the received: malformed, old or from strangers
     } counters;
 
   private:
@@ -137,7 +137,7 @@ class Client {
     std::uint32_t pings_ = 0;
     Time last_ping_at_ = 0;
     LinkClock clock_;
-    Time lay_here_ = 0;  // what is being read, since it arrived
+    Time lay_here_ = 0;  // how long ago the datagram being read arrived
 
     std::uint16_t next_request_ = 1;
     std::deque<RoomRequest> requests_;  // only the first is on its way

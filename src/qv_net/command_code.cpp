@@ -70,7 +70,7 @@ std::string_view read_wish(ByteReader& reader, std::uint8_t code, float& x) {
     return reader.ok() && wish_of(x).code != wish_raw ? "raw wish value has a code" : "";
 }
 
-// --- The look: a difference for each component, or for each half of its place on an unfolded octahedron ---
+// --- The look: a difference for each component, or for each of its two octahedral coordinates ---
 
 enum LookHeader : std::uint8_t { look_zero = 0x40, look_on_grid = 0x80 };
 constexpr int grid_middle = 32767;
@@ -87,7 +87,7 @@ Vec3 look_at(std::array<std::uint16_t, 2> place) {
     return qv_sim::state::unfold_direction(Direction16{half(place[0]), half(place[1])});
 }
 
-// How many bytes a difference takes; it goes without its upper ones where they only repeat its sign.
+// How many bytes a difference takes: upper ones that only repeat its sign are left out.
 std::uint8_t component_size(std::int32_t delta) {
     if (delta == 0) return 0;
     if (delta == static_cast<std::int16_t>(delta)) return 2;

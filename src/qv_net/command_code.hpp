@@ -6,8 +6,8 @@
 #include "qv_base/bytes.hpp"
 #include "qv_sim/sim/command.hpp"
 
-// A player's commands on their way to the server. Each is told as what changed since the one before it, so that a tick
-// without a change is one byte; the server gets every bit of the command that the client stamped.
+// The encoding of a player's commands for the server. Only what changed since the previous command is sent, so a tick
+// without a change takes one byte. Nothing is lost: the server gets exactly the command that the client stamped.
 namespace qv_net {
 
 using qv_base::Bytes;
@@ -15,17 +15,17 @@ using qv_sim::sim::Command;
 
 void write_command(Bytes& out, const Command& previous, const Command& command);
 
-// Makes of the command before it the next one. Gives what is wrong with the bytes, or an empty text; whether they are
-// sound doesn't depend on the command before.
+// Turns the previous command into the next one. Returns what is wrong with the bytes, or an empty text; whether they
+// are valid doesn't depend on the previous command.
 std::string_view read_command(qv_base::ByteReader& reader, Command& command);
 
-// As the match will take it: what no client of ours sends becomes nothing.
+// The command as the match accepts it: values that no client of ours sends are reset.
 Command corrected(Command command);
 
-// A wish as it arrives at the server, so that the player's own copy of the match moves alike.
+// Rounds a wish to the nearest value that has a short code.
 qv_sim::sim::Vec2 on_grid(qv_sim::sim::Vec2 wish);
 
-// What lasts as long as keys are held. Everything else is one press, which must not be repeated.
+// What lasts as long as keys are held. Everything else is a single press, which must not be repeated.
 Command held(const Command& command);
 
 }  // namespace qv_net

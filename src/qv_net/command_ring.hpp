@@ -7,7 +7,7 @@
 
 namespace qv_net {
 
-// One player's commands by their tick. A thousand ticks are kept, so nobody can make the other side hold more.
+// One player's commands by tick. Only the last thousand or so are kept, so no peer can make this grow.
 class CommandRing {
   public:
     static constexpr Tick size = 1024;

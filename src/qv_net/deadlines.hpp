@@ -9,7 +9,7 @@
 
 namespace qv_net {
 
-// When each of many things wants to be looked at next. Whoever waits asks only for the first.
+// A deadline for each of many things, sorted so that the next one is found at once.
 template <class Key>
 class Deadlines {
   public:
@@ -29,7 +29,7 @@ class Deadlines {
 
     Time next() const { return order_.empty() ? no_deadline : order_.begin()->first; }
 
-    // All whose time has come, in the order of their keys. They have no deadline any more.
+    // Removes and returns all that are due, in the order of their keys.
     std::vector<Key> take_due(Time now) {
         std::set<Key> due;
         while (!order_.empty() && order_.begin()->first <= now) {

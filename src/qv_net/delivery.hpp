@@ -8,14 +8,14 @@
 
 #include "qv_net/messages.hpp"
 
-// What must arrive whole although datagrams get lost: news, each once and in order, and the match itself, in parts.
+// Reliable delivery over datagrams that may get lost: news, once and in order, and the whole match, in parts.
 namespace qv_net {
 
-// The server's half for news: kept until the client has them, and sent again when it should have said so by now.
+// The server's side of news: kept until the client acknowledges them, and sent again when that takes too long.
 struct NewsQueue {
     std::deque<Bytes> waiting;
     std::uint32_t next = 0;  // the number that the next one gets
-    std::uint32_t sent = 0;  // all before it are on their way
+    std::uint32_t sent = 0;  // all before this number have been sent
     Time repeated_at = 0;
 
     std::uint32_t first() const { return next - static_cast<std::uint32_t>(waiting.size()); }
@@ -23,9 +23,9 @@ struct NewsQueue {
         waiting.emplace_back(news.begin(), news.end());
         ++next;
     }
-    // The place in `waiting` from which on they go out now.
+    // The index in `waiting` of the first one to send now.
     std::size_t due(Time now, Time patience);
-    // All before `number` have arrived. False when there are no such.
+    // All before `number` have arrived. False if there were never that many.
     bool acknowledge(std::uint32_t number);
 };
 
@@ -35,7 +35,7 @@ struct News {
     Bytes bytes;
 };
 
-// The client's half: what comes too early waits for what is missing.
+// The client's side: what arrives too early waits for what is missing.
 class NewsInbox {
   public:
     explicit NewsInbox(std::uint32_t first = 0) : next_(first) {}
@@ -43,7 +43,7 @@ class NewsInbox {
     std::uint32_t next() const { return next_; }
     void skip_to(std::uint32_t number);
 
-    // What is next in order by now.
+    // Returns what can now be delivered in order.
     std::vector<News> take(std::uint32_t first, const Rows& news);
 
   private:
@@ -74,7 +74,7 @@ struct SavedState {
 
 class ParcelInbox {
   public:
-    // What the server is told about it, if anything, and the match when this part was the last.
+    // Returns the acknowledgement to send, if any, and the match if this was the last missing part.
     std::pair<std::optional<SnapshotAck>, std::optional<SavedState>> take(SnapshotPart part);
 
   private:

@@ -8,7 +8,7 @@ void Server::handle(const Address& from, Message& message) {
     auto& peer = peers_.at(from);
     const auto room = peer.room;
     std::visit([&](auto& record) { hear(from, peer, record); }, message);
-    // Only these change when somebody is to be looked at next.
+    // Inputs are frequent, and never bring a deadline forward.
     if (std::holds_alternative<Input>(message)) return;
     reschedule(from);
     if (std::holds_alternative<RoomRequest>(message) || std::holds_alternative<Bye>(message)) reschedule(room);
@@ -24,7 +24,7 @@ void Server::hear(const Address& from, Peer& peer, RoomRequest& request) {
     if (std::ranges::find(peer.recent_requests, number) != peer.recent_requests.end())
         return void(++counters.requests_refused);
     const bool enters = std::holds_alternative<CreateRoom>(request.op) || std::holds_alternative<JoinRoom>(request.op);
-    if (enters && !may_come(from)) return void(++counters.requests_refused);  // its client goes on asking
+    if (enters && !may_come(from)) return void(++counters.requests_refused);  // its client will ask again
 
     auto answer = std::visit([&](auto& op) { return run(from, peer, op); }, request.op);
     peer.answer.clear();
@@ -78,7 +78,7 @@ void Server::store_commands(Peer& peer, const Place& place, const RoomMatch& mat
     const Tick horizon = qv_base::add_ticks(std::max(place.next_asked, due), settings_.input_horizon);
 
     for (const auto& run : input.runs) {
-        // Each run is told from the same command on, since the one before it may have been cut short.
+        // Each run is encoded against the same command, since the run before it may have been cut short.
         qv_base::ByteReader reader(run.commands, qv_base::Varints::shortest);
         Command command = reference;
         Tick tick = run.first;
@@ -111,7 +111,7 @@ std::optional<Command> Server::take_input(RoomCode code, SeatNumber seat, Tick t
     return std::nullopt;
 }
 
-// --- The line ---
+// --- The connection ---
 
 void Server::hear(const Address& from, Peer& peer, const Ping& ping) {
     peer.round_trip_hint = std::min({ping.patience, settings_.rtt_cap, std::uint32_t{second}});
@@ -122,7 +122,7 @@ void Server::hear(const Address&, Peer& peer, const Pong& pong) {
     if (peer.ping != pong.echo) return void(++counters.bad);
     peer.ping.reset();
     const auto sample = static_cast<std::uint32_t>(std::min(since(pong.echo, now_), second));
-    // Rises at once and falls slowly.
+    // Rises quickly and falls slowly.
     const auto known = peer.round_trip.value_or(sample);
     peer.round_trip = sample > known ? (known + sample) / 2 : (sample + 7 * known) / 8;
 }

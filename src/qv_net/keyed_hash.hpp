@@ -9,10 +9,10 @@ namespace qv_net {
 
 using Key = std::array<std::uint64_t, 2>;
 
-// Numbers that nobody can foretell without the key: cookies, tokens, room codes, the secrets of seats.
+// Numbers that nobody can predict without the key: cookies, tokens, room codes, the secrets of seats.
 class KeyedHash {
   public:
-    // None: one from the system. With a key of its own a server can be played again exactly.
+    // Without a key it draws a random one. With a given key a server's run can be reproduced exactly.
     explicit KeyedHash(const std::optional<Key>& key);
 
     std::uint64_t operator()(std::initializer_list<std::uint64_t> words) const;

@@ -33,7 +33,7 @@ void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now, Tim
     std::sort(trips.begin(), trips.begin() + count);
     median_ = trips[count / 2];
 
-    // An answer that came slowly says little about the clock. So the newest of the quick ones counts.
+    // Slow answers say little about the clock, so the newest of the quick ones counts.
     const auto quickest = std::ranges::min(samples_, {}, &Sample::round_trip).round_trip;
     const auto limit = std::uint64_t{quickest} + std::max<std::uint32_t>(quickest / 8, 1000);
     for (const auto& sample : samples_)

@@ -11,7 +11,7 @@
 namespace qv_net {
 
 using qv_base::Tick;
-using Time = std::uint64_t;  // microseconds since the owner began, from 1; nothing in this library reads a clock
+using Time = std::uint64_t;  // microseconds since the owner started, from 1; nothing in this library reads a clock
 
 inline constexpr Time second = 1'000'000;
 inline constexpr Time no_deadline = std::numeric_limits<Time>::max();
@@ -19,7 +19,7 @@ inline constexpr Time no_deadline = std::numeric_limits<Time>::max();
 constexpr Time later(Time time, Time by) { return time > no_deadline - by ? no_deadline : time + by; }
 constexpr Time since(Time then, Time now) { return now > then ? now - then : 0; }
 
-// How long so many ticks take, cut to whole microseconds.
+// How long that many ticks take, rounded down to whole microseconds.
 constexpr Time ticks_long(std::uint64_t ticks) { return ticks * second / 60; }
 
 // When tick t of a match is due. Server and clients count alike, or they would drift apart by a tick every few minutes.
@@ -29,7 +29,7 @@ constexpr Time tick_time(Time start, Tick tick) { return later(start, ticks_long
 constexpr std::int64_t tick_at(std::int64_t start, std::int64_t now) {
     constexpr std::int64_t far = std::int64_t{1} << 60;
     const auto passed = std::clamp(now, -far, far) - std::clamp(start, -far, far);
-    // t * 50000 / 3 <= passed, the division cut off, is the same as t * 50000 < 3 * (passed + 1).
+    // With the division rounded down, t * 50000 / 3 <= passed is the same as t * 50000 < 3 * (passed + 1).
     const auto limit = 3 * (std::clamp(passed, -far, far) + 1) - 1;
     return limit >= 0 ? limit / 50'000 : -((-limit + 49'999) / 50'000);
 }
@@ -41,23 +41,23 @@ constexpr Tick ticks_due(Time start, Time now, Tick most) {
     return static_cast<Tick>(std::min<std::int64_t>(due, most));
 }
 
-// What a client knows of the way to its server and of the server's clock.
+// A client's estimates of the round trip to its server and of the server's clock.
 class LinkClock {
   public:
-    // The answer to what was sent `round_trip` ago, with the server's time in it. It lay here for a while until the
-    // owner looked.
+    // An answer to what was sent `round_trip` ago, with the server's time in it. For the last `lay_here` of that it
+    // waited to be read.
     void sample(std::uint64_t round_trip, Time server_time, Time now, Time lay_here = 0);
 
     bool known() const { return !samples_.empty(); }
     std::int64_t server_time(Time now) const { return static_cast<std::int64_t>(now) + offset_; }
     std::int64_t offset() const { return offset_; }
-    std::uint32_t on_the_line() const { return on_the_line_; }       // what the network takes of a round trip
+    std::uint32_t on_the_line() const { return on_the_line_; }       // the network's share of a round trip
     std::optional<std::uint32_t> median() const { return median_; }  // likewise, of the latest five
     std::uint32_t patience() const;                                  // nearly all answers are read within this time
 
   private:
     struct Sample {
-        std::uint32_t round_trip = 0;  // on the line
+        std::uint32_t round_trip = 0;  // on the network
         std::int64_t offset = 0;
     };
     std::deque<Sample> samples_;

@@ -139,7 +139,7 @@ concept A = std::is_same_v<std::remove_cvref_t<T>, Record>;
 
 // --- Parts of records ---
 
-// Numbers that the records keep in another type than the wire.
+// Numbers that have another type in the record than on the wire.
 template <class Number, class Wire, class T>
 void as(Wire& wire, T& value, std::size_t most, std::string_view fault) {
     auto number = static_cast<Number>(value);
@@ -215,7 +215,7 @@ void lay_out(auto& wire, A<Hello> auto& hello) {
     identity(wire, hello.identity);
     wire.fixed(hello.nonce);
     wire.fixed(hello.cookie);
-    wire.zeros_up_to(64);  // so that nobody gets more bytes sent to another's address than it sends itself
+    wire.zeros_up_to(64);  // against amplification attacks: no answer is longer than this
 }
 void lay_out(auto& wire, A<Challenge> auto& challenge) {
     wire.fixed(challenge.nonce);

@@ -13,8 +13,8 @@
 #include "qv_match/spec.hpp"
 #include "qv_net/match_clock.hpp"
 
-// What servers and clients say to each other. A datagram holds one of these records; whoever reads one has checked all
-// that can be checked without knowing the connection.
+// The messages between servers and clients. A datagram holds one of these records; reading it checks everything that
+// can be checked without knowing the connection.
 namespace qv_net {
 
 using qv_base::Bytes;
@@ -23,7 +23,7 @@ using ByteView = std::span<const std::uint8_t>;
 using RoomCode = std::uint32_t;  // six digits that friends tell each other; 0 is no room
 
 inline constexpr std::uint16_t protocol_number = 44;
-inline constexpr std::size_t most_bytes = 1200;  // of a datagram: it passes every line in one piece
+inline constexpr std::size_t most_bytes = 1200;  // of a datagram, so that no network fragments it
 inline constexpr std::size_t most_seats = 24;
 inline constexpr std::size_t most_parts = 8;          // of the state of one tick
 inline constexpr std::size_t most_parcel_parts = 64;  // of a whole match
@@ -31,7 +31,7 @@ inline constexpr std::size_t parcel_part_bytes = 1150;
 inline constexpr std::size_t most_news_bytes = 127;
 inline constexpr std::size_t most_record_bytes = 63;
 
-// Short strings of bytes one after another, each behind its length, as they travel.
+// Short byte strings one after another, each preceded by its length, as they are sent.
 struct Rows {
     struct Iterator {
         const std::uint8_t* at = nullptr;
@@ -72,7 +72,7 @@ struct Hello {
     std::uint16_t protocol = protocol_number;
     Identity identity;
     std::uint64_t nonce = 0;
-    std::uint64_t cookie = 0;  // of the server's Challenge: proof that the sender gets what is sent to its address
+    std::uint64_t cookie = 0;  // from the server's Challenge: proves that the sender's address isn't forged
 };
 struct Challenge {
     std::uint64_t nonce = 0;
@@ -233,15 +233,15 @@ struct Outcome {
     friend bool operator==(const Outcome&, const Outcome&) = default;
 };
 
-// What a player says beside its commands.
+// What a player reports besides its commands.
 struct Report {
-    std::uint8_t view_delay = 0;  // how many ticks late it is shown the others
-    std::uint8_t watched = 255;   // the fighter it looks over the shoulder of; 255 for nobody
+    std::uint8_t view_delay = 0;  // how many ticks late it sees the others
+    std::uint8_t watched = 255;   // the fighter that it spectates; 255 for nobody
 
     friend bool operator==(const Report&, const Report&) = default;
 };
 
-// Commands of ticks in a row (command_code.hpp), the first told against that of tick `base` - 1.
+// Commands of consecutive ticks (command_code.hpp), the first encoded against that of tick `base` - 1.
 struct CommandRun {
     Tick first = 0;
     std::uint32_t count = 0;
@@ -261,9 +261,9 @@ struct Snapshot {
     std::uint8_t part = 0;
     Tick tick = 0;
     Tick base = 0;              // the first tick whose command is still missing
-    std::optional<Tick> taken;  // the last tick that a command of this player was there for
+    std::optional<Tick> taken;  // the last tick for which this player's command was there
     std::uint32_t missed = 0;   // how many ticks had none
-    Bytes own;                  // the own fighter's record; this and the next two only in part 0
+    Bytes own;                  // the record of the player's fighter; this and the next two only in part 0
     std::uint8_t watched = 255;
     std::uint32_t seen = 0;  // a bit for each fighter that the player may see
     Rows records;
@@ -289,7 +289,7 @@ struct SnapshotAck {
 
 struct Ping {
     Time time = 0;
-    std::uint32_t patience = 0;  // within which the sender's answers come
+    std::uint32_t patience = 0;  // within which the sender usually gets its answers
 };
 struct Pong {
     Time echo = 0;
@@ -309,12 +309,12 @@ struct Connected {
 
 using Datagram = std::variant<Hello, Challenge, Accept, Reject, Discover, ServerInfo, Connected>;
 
-// What is wrong, in a few words.
+// Errors say what is wrong, in a few words.
 std::expected<Datagram, std::string_view> read_datagram(ByteView bytes);
 std::expected<Bytes, std::string_view> write_datagram(const Datagram& datagram);
 std::expected<Bytes, std::string_view> write_message(std::uint32_t token, const Message& message);
 
-// Proves to the server that one knows the secret of a seat, on this connection only.
+// Proves to the server that the client knows the secret of a seat. Valid on this connection only.
 std::uint64_t rejoin_proof(std::uint64_t secret, std::uint32_t token, RoomCode room, SeatNumber seat);
 
 }  // namespace qv_net

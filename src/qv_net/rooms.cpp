@@ -116,7 +116,7 @@ Server::Answer Server::run(const Address& from, Peer& peer, ReturnToSeat& op) {
         return std::unexpected(RoomFault::not_found);
     }
 
-    if (other) {  // the same player, whose old connection has not been given up yet
+    if (other) {  // the same player, whose old connection has not timed out yet
         const Address old = *place->player;
         other->room = 0;
         close(old, Leaving::silent, ByeReason::replaced);
@@ -142,7 +142,7 @@ Server::Answer Server::run(const Address& from, Peer& peer, ReturnToSeat& op) {
     return std::vector<Message>{match_start(op.room, *room, op.seat, peer)};
 }
 
-// --- Who goes ---
+// --- Leaving ---
 
 void Server::leave(Peer& peer, Leaving how) {
     const auto code = std::exchange(peer.room, 0);
@@ -175,7 +175,7 @@ bool Server::settle(RoomCode code) {
         ++room_changes_;
         return false;
     }
-    // During a match nobody needs an owner, so the room waits for him as long as his seat does.
+    // During a match nobody needs an owner, so he remains one as long as his seat is reserved.
     const auto owner = room.places.find(room.owner);
     const bool may_return = room.match && owner != room.places.end() && owner->second.away_since;
     if (room.owner_place() || may_return) return true;
@@ -205,7 +205,7 @@ void Server::announce(RoomCode code, Room& room, const Address* except) {
     reschedule(code);
 }
 
-// The room, and at rest how its last match ended: clients wait for that.
+// The state of the room and, between matches, the outcome of the last one: clients wait for that.
 std::vector<Message> Server::room_messages(const Address& address) const {
     const auto state = state_for(address);
     std::vector<Message> messages{state};

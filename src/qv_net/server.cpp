@@ -8,7 +8,7 @@ namespace {
 
 constexpr Time ping_interval = second;
 constexpr Time start_interval = second / 5;    // between two MatchStarts for a client that doesn't answer
-constexpr Time rest_interval = second;         // between two announcements of a room at rest
+constexpr Time rest_interval = second;         // between two announcements of a room without a match
 constexpr Time change_interval = second / 10;  // changes that follow each other closely are announced together
 
 // For the keyed hash.
@@ -61,7 +61,7 @@ void Server::receive(Time now, const Address& from, ByteView bytes) {
     if (bytes.size() >= 5) std::memcpy(&token, &bytes[1], sizeof(token));
     const bool connected = peer != peers_.end() && bytes.size() >= 5 && bytes[0] >= 0x10 && token == peer->second.token;
 
-    // A connection is not slowed by what others send under its address.
+    // A connection isn't throttled for what others send under its address.
     const bool passes = connected ? peer->second.datagrams.pass(settings_.datagrams, now)
                                   : machines_.pass(from, settings_.datagrams, settings_.address_slots, now);
     if (!passes) return void(++counters.throttled);
@@ -96,8 +96,8 @@ void Server::greet(const Address& from, const Hello& hello) {
     if (!proven) return send_datagram(from, Challenge{hello.nonce, current});
 
     if (known != peers_.end()) close(from, Leaving::replaced, std::nullopt);
-    // Who is silent may be the one who comes now: when a router starts anew, all behind it come back from other ports.
-    // They can do so once: nobody takes all places by speaking only now and then.
+    // A silent connection may belong to the player who connects now: when a router restarts, all players behind it come
+    // back from other ports. That works only once, so nobody can take all places with mostly silent connections.
     std::size_t all = 0, heard = 0;
     for (const auto& [address, peer] : peers_) {
         if (machine_of(address) != machine_of(from)) continue;
@@ -123,8 +123,8 @@ void Server::greet(const Address& from, const Hello& hello) {
     send_datagram(from, Accept{hello.nonce, token, now_});
 }
 
-// Whether a machine may connect or enter a room once more. All its players may at once, and soon again, but nobody can
-// try the codes of private rooms one after the other, or fill the operator's log.
+// Limits how often a machine may connect or enter a room. All its players may do so at once, and soon again, but nobody
+// can guess the codes of private rooms by trying them all, or flood the operator's log.
 bool Server::may_come(const Address& from) {
     constexpr std::size_t many = 1'000'000;
     const auto burst = static_cast<std::uint32_t>(4 * std::min(settings_.max_sessions_per_ip, many));

@@ -19,11 +19,11 @@ struct ServerSettings {
     std::size_t max_sessions_per_ip = 16;
     std::size_t max_rooms_per_ip = 4;
     std::size_t address_slots = 4096;  // machines whose datagrams are counted at once
-    std::size_t event_capacity = 512;  // news that wait for a player
+    std::size_t event_capacity = 512;  // unacknowledged news per player
     std::uint8_t max_players = most_seats;
 
     Time idle_timeout = 15 * second;  // of silence
-    Time host_timeout = 15 * second;  // the same for who plays on the server's own machine
+    Time host_timeout = 15 * second;  // the same for players on the server's own machine
     Time match_timeout = 5 * second;  // … and in a match
     Time seat_reserve = 180 * second;
     Time cookie_period = 10 * second;
@@ -42,7 +42,7 @@ struct ServerSettings {
     ServerKind kind{};
     Identity identity;
     std::uint64_t seed = 0;
-    std::optional<Key> key;  // none: one from the system
+    std::optional<Key> key;  // none: a random one
     bool list_rooms = true;
 };
 
@@ -51,7 +51,7 @@ struct Place {
     std::string name;
     Bytes look;
     std::uint8_t race = 0;     // its number + 1; 0 for none
-    std::uint64_t secret = 0;  // proves a return; 0 when there was no match yet, and then nobody can return
+    std::uint64_t secret = 0;  // proves who returns; 0 before the first match, when nobody can return
     std::optional<Address> player;
     std::optional<Time> away_since;  // kept for the player
     bool bot = false;                // plays in the match
@@ -59,7 +59,7 @@ struct Place {
     // --- Of the match ---
     std::uint8_t lead = 1;
     NewsQueue news;
-    Command last_command;       // as it was taken
+    Command last_command;       // after correction
     std::optional<Tick> taken;  // the last tick that there was a command for
     std::uint32_t missed = 0;
     Tick next_asked = 0;
@@ -87,14 +87,14 @@ struct Room {
     bool bad_settings = false;  // nobody can play by the options
     std::uint16_t revision = 1;
     Time told_at = 0;
-    bool untold = false;  // a change that the players still have to hear of
+    bool untold = false;  // there are changes that the players haven't been sent yet
 
     std::size_t players() const;
     bool open() const { return !match && !is_private && places.size() < seats; }
     const Place* owner_place() const;
 };
 
-// What a server's owner hears of.
+// Events for the owner of a server.
 struct PeerConnected {
     Address address;
 };
@@ -123,7 +123,7 @@ using ServerEvent = std::variant<PeerConnected, PeerClosed, StartRequested, Seat
 struct MatchOffer {
     Bytes spec;
     std::uint64_t spec_hash = 0;
-    std::optional<std::uint8_t> lead;  // for everybody; none: by each player's line
+    std::optional<std::uint8_t> lead;  // for everybody; none: by each player's round trip
 };
 
 // What a player is shown of one tick.
@@ -133,15 +133,15 @@ struct SeatState {
     std::uint8_t watched = 255;
     std::uint32_t seen = 0;
     std::span<const ByteView> records;
-    bool last_news = false;  // no others follow: they go with every state until they have arrived
+    bool last_news = false;  // no more will follow: repeat them with every state until they have arrived
 };
 
 enum class Sent : std::uint8_t {
     sent,
     no_seat,  // no such room, match or seat
-    gone,     // nobody is there to get it
+    gone,     // the player isn't connected
     too_long,
-    overflow,  // the player took no news for so long that its connection was closed
+    overflow,  // the player acknowledged no news for so long that its connection was closed
 };
 
 // All connections of one server, and its rooms. Its owner hands in what arrives and the time, plays the matches, sends
@@ -184,7 +184,7 @@ class Server {
         std::uint64_t requests_refused = 0;
         std::uint64_t refused_per_ip = 0;
         std::uint64_t sent = 0, sent_bytes = 0;
-        std::uint64_t state_parts = 0;  // of the sent: those that show a tick
+        std::uint64_t state_parts = 0;  // of the sent: parts of states
         std::uint64_t late_commands = 0;
         std::uint64_t missed_inputs = 0;
         std::uint64_t commands_corrected = 0;
@@ -270,7 +270,7 @@ class Server {
     Answer run(const Address& from, Peer& peer, ReturnToSeat& op);
     void leave(Peer& peer, Leaving how);
     void hand_to_bot(RoomCode code, SeatNumber seat, Place& place);
-    bool settle(RoomCode code);  // a new owner when the old one has gone; false when that was the end of the room
+    bool settle(RoomCode code);  // picks a new owner if the old one has gone; false if it closed the empty room
     void changed(RoomCode code, Room& room, const Address* except = nullptr);
     void announce(RoomCode code, Room& room, const Address* except);
     RoomState state_for(const Address& address) const;
@@ -280,7 +280,7 @@ class Server {
     void send_match_start(RoomCode code, SeatNumber seat);
     Tick current_tick(const RoomMatch& match) const;
 
-    // delivery.cpp
+    // snapshots.cpp: what players are sent
     Seat find_seat(RoomCode code, SeatNumber seat);
     void send_parcel(const Address& to, Peer& peer);
     Time parcel_patience(const Peer& peer) const;

@@ -15,7 +15,7 @@ struct Rate {
     std::uint32_t burst = 0;  // at once, after a pause
 };
 
-// Lets through so much in a while, and no more.
+// A token bucket: lets only so much through in a given time.
 class Throttle {
   public:
     Throttle(Rate rate, Time now) : left_(rate.burst * second), at_(now) {}
@@ -35,7 +35,7 @@ class Throttle {
     Time at_;
 };
 
-// One for each of the machines heard of lately. Senders can be forged, so only so many are kept.
+// A throttle for each machine heard from lately. Sender addresses can be forged, so only so many are kept.
 class MachineThrottles {
   public:
     bool pass(const Address& from, Rate rate, std::size_t most, Time now) {
@@ -59,7 +59,7 @@ class MachineThrottles {
         Address machine;
         Throttle throttle;
     };
-    std::list<Entry> order_;  // by their last use
+    std::list<Entry> order_;  // the least recently used first
     std::map<Address, std::list<Entry>::iterator> by_machine_;
 };
 

@@ -11,8 +11,8 @@ constexpr Time tick_long = ticks_long(1);
 constexpr Time input_interval_at_least = 100'000;
 constexpr std::size_t input_head = 19;       // an Input without its runs, at its longest
 constexpr std::size_t run_head = 10;         // likewise the start and length of a run
-constexpr std::int64_t furthest_state = 60;  // ticks that a state may be ahead of what we think
-constexpr Tick longest_stride = 60;          // slower than a picture a second nobody plays
+constexpr std::int64_t furthest_state = 60;  // ticks that a state may be ahead of our estimate
+constexpr Tick longest_stride = 60;          // nobody plays at less than a frame a second
 
 std::uint32_t at_least_one(std::uint32_t number) { return std::max<std::uint32_t>(number, 1); }
 
@@ -49,7 +49,7 @@ void LeadControl::feed(const State& state, Time now) {
     if (stalled_until_ && state.tick < *stalled_until_) return;
     stalled_until_.reset();
 
-    // Commands stamped under the lead of a moment ago are still on their way.
+    // Commands stamped with the lead of a moment ago are still on their way.
     while (!changes_.empty() && since(changes_.front().at, state.arrived) >= state.round_trip + state.input_interval)
         changes_.pop_front();
     const int recent =
@@ -128,7 +128,7 @@ void Timeline::measure_stride(std::int64_t tick) {
     const auto usual = static_cast<int>(std::clamp<std::int64_t>(strides[strides.size() / 2], 1, longest_stride));
     if (usual > stride_) stride_ = usual;
     if (usual >= stride_ || tick < stride_fell_at_ + falls_every) return;
-    --stride_;  // little by little: meanwhile the match stands still here
+    --stride_;  // one by one, as each makes the local match pause for a tick
     stride_fell_at_ = tick;
 }
 
@@ -189,7 +189,7 @@ Input Timeline::pack(const Report& report, const LinkClock& clock, Time now) {
     };
     add_run(recent, stamped_);
 
-    // What the server has lacked for longer than an answer takes got lost every time.
+    // If the server still lacks commands after the time that an answer takes, every datagram with them was lost.
     const auto patience = per_input * tick_long + std::max<Time>(clock.patience(), 30'000);
     if (base < recent && since(std::max(server_base_at_, last_old_run_at_), now) >= patience) {
         add_run(base, recent);

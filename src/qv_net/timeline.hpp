@@ -13,12 +13,13 @@ namespace qv_net {
 
 struct TimelineSettings {
     std::uint32_t ticks_per_input = 1;
-    std::uint32_t redundancy = 3;  // in how many datagrams every command goes out at least
+    std::uint32_t redundancy = 3;  // the least number of datagrams that carry each command
     Tick max_tick = 108'000;
 };
 
-// How many ticks ahead of the server a client stamps its commands, so that they are there when their tick is played:
-// no more than the line needs, as every tick of it is felt. The server tells with each state how early they came.
+// How many ticks ahead of the server a client stamps its commands, so that they are there when their tick is played,
+// but no more than the connection needs, as players feel every tick of it. Each state from the server says how early
+// they came.
 class LeadControl {
   public:
     static constexpr int least = 2, most = 60;
@@ -26,14 +27,14 @@ class LeadControl {
     void restart(int lead, bool settled, Time now);
     int lead() const { return lead_; }
 
-    // Before there are states, the round trip alone tells.
+    // Until states arrive, the lead follows from the round trip alone.
     void approach(int target, Time now);
 
     struct State {
         Time arrived = 0;  // it may be read much later
         Tick tick = 0;
         Tick base = 0;
-        bool missed = false;  // the server played ticks without a command since the state before
+        bool missed = false;  // the server has played ticks without a command since the previous state
         Time interval = 0;    // between states
         Time round_trip = 0;
         Time input_interval = 0;
@@ -56,7 +57,7 @@ class LeadControl {
     int lead_ = least;
     bool settled_ = false;
     std::optional<Time> last_state_at_;
-    std::optional<Tick> stalled_until_;  // states that were held up on the way say nothing about the line
+    std::optional<Tick> stalled_until_;  // states that were held up on the way say nothing about the lead
     Time last_change_at_ = 0;
     Time window_start_ = 0;
     std::deque<Change> changes_;
@@ -64,25 +65,25 @@ class LeadControl {
     std::deque<std::int64_t> last_slacks_;
 };
 
-// A client's share in a match: its commands on their way out, and what comes in, put in order.
+// A client's side of a match: the commands that it sends, and what it receives, put in order.
 class Timeline {
   public:
     Timeline(const TimelineSettings& settings, const MatchStart& start, const LinkClock& clock, Time now);
 
     const MatchStart& start() const { return start_; }
-    // The seat was taken back, and the match goes on.
+    // The player has returned to the seat, and the match goes on.
     void resume(const MatchStart& start, const LinkClock& clock, Time now);
 
     std::int64_t server_tick(const LinkClock& clock, Time now) const;
     Tick stamped() const { return stamped_; }  // the first tick that has no command yet
     const Command* command(Tick tick) const { return commands_.at(tick); }
 
-    // Gives `command` to the ticks that have become due and returns how many they are. Single presses go to the first.
+    // Gives `command` to the ticks that have become due and returns their number. Single presses go to the first.
     int stamp(const Command& command, const LinkClock& clock, Time now);
     bool input_due(Time now) const;
     Time next_deadline(const LinkClock& clock, Time now) const;
     Input pack(const Report& report, const LinkClock& clock, Time now);
-    // How often an Input goes out. Who sees few pictures can't repeat his commands with the next one: it comes too late.
+    // How many times each Input is sent. At a low frame rate the next one comes too late to repeat its commands.
     int copies() const { return std::min(stride_, static_cast<int>(settings_.redundancy)); }
 
     // False for a state that is old, or can't be one of this match.
@@ -95,13 +96,13 @@ class Timeline {
     void restart(const LinkClock& clock, Time now);
     std::optional<int> lead_by_round_trip(const LinkClock& clock) const;
     void measure_stride(std::int64_t tick);
-    // On a slow computer the commands of one picture have to last until the next.
+    // At a low frame rate the commands of one frame have to last until the next.
     int ahead() const { return lead_.lead() + stride_ - 1; }
 
     TimelineSettings settings_;
     MatchStart start_;
     LeadControl lead_;
-    int stride_ = 1;  // ticks from picture to picture, as a rule
+    int stride_ = 1;  // ticks from frame to frame, as a rule
     std::deque<std::int64_t> pictures_;
     std::int64_t stride_fell_at_ = 0;
     CommandRing commands_;

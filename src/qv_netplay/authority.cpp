@@ -22,7 +22,7 @@ using namespace sim;
 constexpr std::uint8_t rewind_depth = 21;
 constexpr float bullet_range = 200;
 
-// What one only hears has its place rounded to four metres.
+// Players who only hear something get its position rounded to four metres.
 float roughly(float x) { return qv_base::round_half_away(x / 4) * 4; }
 Vec3 roughly(Vec3 v) { return {roughly(v.x), roughly(v.y), roughly(v.z)}; }
 
@@ -34,7 +34,7 @@ Event coarse(QueuedShot it) {
     it.from = roughly(it.from);
     return it;
 }
-// That it is back everybody may know, but not where.
+// Everybody may know that the fighter is back, but not where.
 Event coarse(Respawned it) {
     it.room = {};
     return it;
@@ -51,7 +51,7 @@ struct ItemOf {
     }
 };
 
-// The event that sums of its kind are kept in, if it is one that comes a little with every tick.
+// The amount of damage or healing, if the event is of a kind that trickles in every tick.
 std::optional<std::int32_t*> amount_of_trickle(Event& event) {
     if (auto* harm = std::get_if<Damaged>(&event);
         harm && !harm->cause.by_fighter() && harm->cause.kind != CauseKind::guardian)
@@ -62,7 +62,7 @@ std::optional<std::int32_t*> amount_of_trickle(Event& event) {
     return std::nullopt;
 }
 
-// The same trickle, however much of it came.
+// Whether both belong to the same trickle, whatever their amounts.
 bool is_same(const Event& a, const Event& b) {
     if (const auto* harm = std::get_if<Damaged>(&a)) {
         const auto* other = std::get_if<Damaged>(&b);
@@ -193,7 +193,7 @@ void Authority::note_event(const Sim& sim, const Event& event) {
     }
 }
 
-// Only those who saw the bullet may hear of its end. Which one it was, the nearest that is gone tells.
+// Only those who saw the bullet may hear of its end. The event doesn't name it, so take the shooter's nearest one.
 void Authority::note_bullet_end(const Sim& sim, const BulletEnd& end) {
     const Event event = end;
     const Bullet* nearest = nullptr;
@@ -246,12 +246,12 @@ void Authority::note_bullets(const Sim& sim) {
                 {bullet.leg_from, bullet.leg_from + bullet.direction * (hit ? hit->distance : bullet_range)});
         }
         if (first.shot < first_new_shot_) continue;
-        // The shooter's own copy of the match fires them by itself, but for those that others ordered.
+        // The shooter's own client predicts them, except for queued shots, which have a fixed damage.
         note(sim.tick, std::move(news), first.fixed_damage ? everybody() : all_but(first.shooter), std::move(scope));
     }
 }
 
-// Those that stand as they were told to stand are no news.
+// Skips those that stand still and haven't changed since they were last sent.
 void Authority::note_guardians(const Sim& sim) {
     for (const auto& guardian : sim.guardians->all) {
         const auto record = qv_sim::state::write_guardian(guardian);
@@ -286,7 +286,7 @@ void Authority::seat_changed(SeatNumber number, bool player, const Host& host, q
             seat.away_since = tick;
             continue;
         }
-        // Who comes back learns for whom bots play, and since when one played for himself.
+        // A returning player is told which seats bots play, and since when one played his own.
         std::vector<std::pair<Tick, SeatNumber>> away;
         for (const auto& other : seats_)
             if (other.away_since) away.emplace_back(*other.away_since, other.number);
@@ -312,7 +312,7 @@ void Authority::hand_over(const Host& host, qv_net::Server& server) {
         const auto bytes = qv_sim::state::save_for(host.sim, seat.fighter, seat.seen);
         if (server.hand_over(settings_.room, seat.number, host.sim.tick, bytes) != qv_net::Sent::sent) continue;
         ++counters.matches;
-        // It holds the own grenades only; the others come into sight anew.
+        // It holds only the player's own grenades; the others are sent again when he sees them.
         for (auto& [number, audience] : grenades_) audience.seats &= ~(1u << i);
         for (const auto* list : {&host.sim.flying, &host.sim.lying})
             for (const auto& grenade : *list)

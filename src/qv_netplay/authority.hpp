@@ -16,13 +16,13 @@ namespace qv_netplay {
 using qv_match::Host;
 using qv_net::RoomCode;
 
-// Tells the players of one match what happens in it: every few ticks a state, and news in between as soon as the next
-// state goes out. Nobody gets a byte of what it may not know.
+// Sends the players of one match what happens in it: a state every few ticks, and with it the news since the last one.
+// No player gets a byte of what it may not know.
 class Authority {
   public:
     struct Settings {
         RoomCode room = 0;
-        std::uint32_t seats = 0;  // a bit for each that a player holds
+        std::uint32_t seats = 0;  // a bit for each that has a player
         std::uint8_t state_interval = 3;
         bool visibility = true;
     };
@@ -35,10 +35,10 @@ class Authority {
     void before_tick(const sim::Sim& sim);
     void after_tick(const Host& host, qv_net::Server& server);
 
-    // A bot plays the seat from now on, or its player again.
+    // From now on a bot plays the seat, or its player again.
     void seat_changed(SeatNumber seat, bool player, const Host& host, qv_net::Server& server);
     void player_returned(SeatNumber seat);
-    // Sends the match to those who came back to it.
+    // Sends the whole match to players who have come back to it.
     void hand_over(const Host& host, qv_net::Server& server);
 
     void serve(const Host& host, qv_net::Server& server, Tick tick);
@@ -59,7 +59,7 @@ class Authority {
         Scope scope;
         std::uint32_t to = 0;  // a bit for each place in seats_
     };
-    // Harm and healing that come a little with every tick are told in one sum.
+    // Damage and healing that trickle in every tick are reported as one sum.
     struct Tally {
         sim::Event event;
         Tick tick = 0;
@@ -79,7 +79,7 @@ class Authority {
     void note_bullet_end(const sim::Sim& sim, const sim::BulletEnd& end);
     void note_grenade(const sim::Sim& sim, const sim::GrenadeThrown& thrown);
     bool tally(const sim::Event& event, Tick tick);
-    void tell_tallies(sim::FighterId fighter = sim::no_fighter);  // no_fighter: of all
+    void tell_tallies(sim::FighterId fighter = sim::no_fighter);  // no_fighter: all of them
     void note_bullets(const sim::Sim& sim);
     void note_guardians(const sim::Sim& sim);
     void note_results(const sim::Sim& sim);
@@ -99,7 +99,7 @@ class Authority {
     std::uint32_t first_new_shot_ = 0;
     std::map<std::uint32_t, Audience> shots_;                                     // who saw them
     std::map<std::uint32_t, Audience> grenades_;                                  // who knows them
-    std::map<qv_sim::sim::GuardianId, qv_sim::state::GuardianRecord> guardians_;  // as they were told last
+    std::map<qv_sim::sim::GuardianId, qv_sim::state::GuardianRecord> guardians_;  // as last sent
     bool results_told_ = false;
     Tick served_at_ = 0;
 };

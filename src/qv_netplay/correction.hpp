@@ -4,8 +4,8 @@
 
 namespace qv_netplay {
 
-// Puts right what was predicted wrongly some ticks ago: where prediction and truth agree, nothing changes; counts move
-// by the difference; all else becomes the truth. The motion is left alone. False when nothing was wrong.
+// Corrects what was mispredicted some ticks ago: where prediction and truth agree, nothing changes; counts move by the
+// difference; everything else takes the true value. The motion is left alone. False when nothing was wrong.
 bool correct(qv_sim::state::OwnFighter& now, const qv_sim::state::OwnFighter& predicted,
              const qv_sim::state::OwnFighter& truth);
 

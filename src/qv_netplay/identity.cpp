@@ -16,7 +16,7 @@
 namespace qv_netplay {
 namespace {
 
-// A whole battle, as a server and a player tell each other of it, and every second the match as it stands.
+// Hashes a whole battle: every datagram between the server and a player, and once a second the saved match.
 void add_battle(qv_base::Fnv1a& print, const RoomOptions& options) {
     const auto server_address = qv_net::ipv4(127, 0, 0, 1, 1), own_address = qv_net::ipv4(127, 0, 0, 1, 2);
     const auto net = std::make_shared<MemoryNet>();

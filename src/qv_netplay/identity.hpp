@@ -5,8 +5,8 @@
 
 namespace qv_netplay {
 
-// What this program is to others: only those of the same version play with it, if they play and speak as it does. It
-// finds out by playing, once: that takes some tenths of a second.
+// Identifies this program to others. Programs can play together if their version, rules, simulation and protocol agree.
+// The first call plays two short battles to find out, which takes some tenths of a second.
 qv_net::Identity identity_of(const qv_match::RuleSet& rules);
 
 }  // namespace qv_netplay

@@ -15,43 +15,42 @@
 
 namespace qv_netplay {
 
-// What goes on beside the program, as a server for friends does.
+// Something that runs alongside the game, such as a server for friends.
 struct Service {
     virtual ~Service() = default;
-    // Does what is due, and says when it has to be called again, if nothing arrives before; none: it is of no use any
-    // more.
+    // Does what is due, and returns when to call it again if nothing arrives before; none after a fatal error.
     virtual std::optional<Time> step(Time now) = 0;
 };
 
-// All that the game asks of the computer that it runs on. Nothing in the game looks at a clock, opens a socket, draws a
-// number or starts a thread but through this, so that tests can play it in a world of their own.
+// What the game needs from the computer it runs on. Drawing, sound and updates aside, it reads clocks, opens sockets,
+// draws random numbers and starts threads only through this, so that tests can run it in a simulated world.
 class Machine : public Workers {
   public:
     virtual Time now() = 0;                   // never goes back, and is never 0
     virtual std::int64_t unix_seconds() = 0;  // by the calendar, which may be set back
-    virtual std::uint64_t random() = 0;       // nobody can foretell it
+    virtual std::uint64_t random() = 0;       // unpredictable
 
-    // The same as `begin`, but one work after the other: for files, whose newest text has to stay.
+    // The same as `begin`, but one after another, in order: for files, so that the newest contents stay.
     virtual void write(Work work) = 0;
 
     // --- The network ---
 
-    // Port 0 takes a free one.
+    // Port 0 picks a free one.
     virtual std::expected<std::unique_ptr<Transport>, std::error_code> bind(const Address& address) = 0;
-    // Where a datagram reaches everybody on the networks that this machine is part of, itself included.
+    // Addresses that reach everybody on the networks that this machine is part of, itself included.
     virtual std::vector<Address> everybody_nearby(std::uint16_t port) = 0;
-    // Where others in the own network reach this machine; none without a network.
+    // Where others on the local network reach this machine; none without a network.
     virtual std::optional<Address> address_nearby(std::uint16_t port) = 0;
     virtual bool is_own_address(const Address& address) = 0;
-    // The address of a server by its name, or in the system's words why there is none. That may take long.
+    // Resolves the name of a server; the error is the system's message. That may take long.
     virtual std::future<std::expected<Address, std::string>> look_up(const std::string& name, std::uint16_t port) = 0;
 
-    // Goes on until the last one lets go of it, who waits for the end of its step.
+    // The service runs until its last owner releases it. Releasing it waits for the current step to end.
     virtual std::expected<std::shared_ptr<Service>, std::error_code> serve(
         const Address& address, const std::function<std::unique_ptr<Service>(Transport&)>& open) = 0;
 };
 
-// The one that this program runs on. Whoever lets go of it waits for what is still being made and written.
+// The computer that this program runs on. Destroying it waits for unfinished work and writes.
 std::shared_ptr<Machine> this_machine();
 
 }  // namespace qv_netplay

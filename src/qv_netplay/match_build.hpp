@@ -12,11 +12,11 @@ namespace qv_netplay {
 
 using BuiltHost = std::expected<qv_match::Host, std::string>;
 
-// A match in the making. It takes too long for whoever serves other matches meanwhile.
+// A match that is being built, in the background if there are workers: it takes too long for a server that runs others.
 class MatchBuild {
   public:
     MatchBuild() = default;
-    // The seed is that of the bots' names. Without workers the caller builds it at once.
+    // The seed is for the bots' names. Without workers the constructor builds the match itself.
     MatchBuild(const qv_match::MatchSpec& spec, const qv_match::RuleSet& rules, std::uint64_t name_seed,
                Workers* workers);
 
@@ -27,7 +27,7 @@ class MatchBuild {
     std::future<BuiltHost> result_;
 };
 
-// The names of the bots follow from when the match starts and what is played. Servers and clients draw alike.
+// The bots' names follow from the start time and the seed of the match, so that servers and clients draw the same.
 std::uint64_t name_seed(std::uint64_t start_time, std::uint64_t spec_seed);
 
 }  // namespace qv_netplay

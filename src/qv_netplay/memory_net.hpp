@@ -13,7 +13,7 @@ namespace qv_netplay {
 // A network inside one process: what one of its sockets sends is there for the other at once.
 class MemoryNet {
   public:
-    static constexpr std::size_t most_waiting = 4096;  // at one address; what comes then is lost
+    static constexpr std::size_t most_waiting = 4096;  // datagrams for one address; the rest is dropped
 
     struct Inbox {
         std::deque<Mail> mail;  // with the sender's address

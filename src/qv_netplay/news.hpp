@@ -15,7 +15,7 @@
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/state/soundness.hpp"
 
-// What a player is told beside the states, once and in order: each in at most 127 bytes.
+// What a player is sent besides states, once and in order. Each piece takes at most 127 bytes.
 namespace qv_netplay {
 
 namespace sim = qv_sim::sim;
@@ -36,7 +36,7 @@ struct BulletNews {
     sim::Vec3 from;
     std::vector<sim::Vec3> directions;
 };
-// The end of a bullet that one was told of.
+// The end of a bullet that the player was told of.
 struct BulletEndNews {
     std::uint32_t shot = 0;
     sim::Event event;
@@ -47,7 +47,7 @@ struct ItemLies {
 struct ItemGone {
     sim::ItemId item = 0;
 };
-// A piece of the results: the match is over when `total` rows have come.
+// A part of the results: the match is over when `total` rows have arrived.
 struct ResultNews {
     std::optional<sim::FighterId> winner;
     Tick end = 0;
@@ -80,7 +80,7 @@ qv_base::Bytes write_news(const News& news);
 // None when the bytes make no sense in a match with these limits.
 std::optional<News> read_news(std::span<const std::uint8_t> bytes, const qv_sim::state::Limits& limits);
 
-// Records are mostly zeros: a row of them becomes a zero and its length.
+// Records are mostly zeros: a run of them becomes a zero and the run's length.
 qv_base::Bytes pack_zeros(std::span<const std::uint8_t> bytes);
 std::optional<qv_base::Bytes> unpack_zeros(std::span<const std::uint8_t> packed, std::size_t most);
 

@@ -72,7 +72,7 @@ void Player::build() {
     if (host_ && saved_) take_up(*std::exchange(saved_, std::nullopt));
 }
 
-// The match as it is by now takes the place of the old copy. If it can't be read, play goes on as it was.
+// Replaces the old copy with the current match from the server. If that can't be read, play goes on with the old one.
 void Player::take_up(const qv_net::SavedState& state) {
     awaits_state_ = false;
     auto saved = qv_sim::state::read_match(state.bytes);
@@ -111,12 +111,12 @@ void Player::take(const Told& told) {
     if (const auto* state = std::get_if<qv_net::Snapshot>(&told)) return replica_->take(*host_, *state);
     const auto news = read_news(std::get<qv_net::News>(told).bytes, qv_sim::state::limits_of(host_->sim));
     if (!news) return void(++replica_->counters.refused);
-    // The match as it was taken up holds all that had happened, but for who played which seat.
+    // The state that the copy began with includes all earlier news, except who played which seat.
     if (news->tick > replica_->begun() || std::holds_alternative<SeatNews>(news->what)) replica_->take(*host_, *news);
 }
 
 int Player::play(const std::function<void()>& on_tick) {
-    constexpr int most_ticks = 60;  // of a frame; the rest follows in the next ones
+    constexpr int most_ticks = 60;  // per frame; the rest follows in the next ones
     if (!replica_ || !link.match() || awaits_state_) return 0;
     const auto& timeline = *link.match();
     int ticks = 0;

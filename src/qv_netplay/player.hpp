@@ -17,7 +17,7 @@ using qv_match::RuleSet;
 using qv_net::Address;
 using qv_net::Time;
 
-// A whole client without window and socket: the connection, and the match that is played over it.
+// A whole client without a window or a socket: the connection, and the match that is played over it.
 class Player {
   public:
     // Without workers a match is built at once, and the caller waits for it.
@@ -26,21 +26,22 @@ class Player {
     void receive(Time now, const Address& from, qv_net::ByteView bytes, Time lay_here = 0) {
         link.receive(now, from, bytes, lay_here);
     }
-    // One frame. The command counts for the ticks that have become due, which it returns the number of: with none, the
-    // single presses in it are still to be given again. `on_tick` is called after each tick that the copy made.
+    // Runs one frame. The command applies to the ticks that have become due, and their number is returned: if it is 0,
+    // single presses in the command have to be passed again next time. `on_tick` is called after each tick that the
+    // copy played.
     int frame(Time now, const sim::Command& command, const std::function<void()>& on_tick = {});
 
-    // The match as the player knows it; none before the first is built. It stays when it is over, until the next.
+    // The match as the player knows it; none before the first is built. It stays after its end, until the next one.
     Host* match() { return host_ ? &*host_ : nullptr; }
     const Host* match() const { return host_ ? &*host_ : nullptr; }
-    // The seat is the player's again, the match as it is now still on its way.
+    // The player has the seat back, but the current match is still on its way.
     bool awaits_state() const { return awaits_state_; }
     const Replica* replica() const { return replica_ ? &*replica_ : nullptr; }
-    std::optional<Tick> stands_at;  // for pictures: the copy goes no further, whatever the server tells
-    std::uint8_t watched = 255;     // the fighter whose eyes one looks through when the own one is dead
+    std::optional<Tick> stands_at;  // for screenshots: the copy stops at this tick, whatever the server sends
+    std::uint8_t watched = 255;     // the fighter that a dead player spectates
 
     qv_net::Client link;
-    // What the owner has to know of the link; what concerns the match alone is taken care of.
+    // Events of the link for the owner to handle. Those that concern the match alone have been dealt with.
     std::deque<qv_net::ClientEvent> events;
     std::string refused;  // why the match can't be played here
 
@@ -64,8 +65,8 @@ class Player {
     std::optional<Host> host_;
     std::optional<Replica> replica_;
     std::optional<qv_net::SavedState> saved_;  // waits for the host
-    bool awaits_state_ = false;                // the match as it is now is on its way
-    std::vector<Told> held_back_;              // for the copy that is not there yet
+    bool awaits_state_ = false;                // the current match is on its way
+    std::vector<Told> held_back_;              // until there is a copy that can take them
 };
 
 }  // namespace qv_netplay

@@ -20,18 +20,18 @@ using namespace sim;
 
 constexpr int least_delay = 2, most_delay = 20;
 constexpr Tick lateness_window = 180;
-constexpr Tick lateness_gap = 31;    // after so long without a state the line may be another one
-constexpr Tick raise_interval = 12;  // ticks between two steps of the delay
+constexpr Tick lateness_gap = 31;    // after so long without a state, old measurements don't count
+constexpr Tick raise_interval = 12;  // ticks between two changes of the delay
 constexpr Tick lower_after = 120;
 constexpr Tick extrapolated_for = 12;
 constexpr int smoothed_over = 6;  // ticks
 constexpr float tick_seconds = 1.0f / 60;
-constexpr float carried_off = 4;  // metres that nobody runs unforeseen
-constexpr Tick news_take = 40;    // ticks at most, as a rule
+constexpr float carried_off = 4;  // metres; too far to be a mispredicted run
+constexpr Tick news_take = 40;    // ticks within which news usually arrives
 
 Vec3 mix(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
 
-// Through both places, at both speeds.
+// Hermite interpolation, through both positions with both velocities.
 Vec3 between(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& b, float t, float seconds) {
     const float t2 = t * t, t3 = t2 * t;
     const Vec3 point = a.position * (2 * t3 - 3 * t2 + 1) + a.velocity * ((t3 - 2 * t2 + t) * seconds) +
@@ -39,14 +39,14 @@ Vec3 between(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& 
     return is_finite(point) ? point : a.position;
 }
 
-// Nobody runs that far: it was carried there at once.
+// Too far for running: something moved the fighter there at once.
 bool leapt(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& b, float seconds) {
     constexpr float fastest = 20;  // m/s
     return distance(a.position, b.position) > carried_off + fastest * seconds;
 }
 
-// What a room does to a fighter it does anew in every tick, for the next two or three. So it will have gone on since.
-// What was foreseen to end then does end.
+// A room's effects on a fighter last two or three ticks and are renewed in every tick, so assume that they have gone on
+// since. An effect whose end was predicted does end.
 void prolong(qv_sim::state::EffectEnds& effects, const qv_sim::state::EffectEnds& foreseen, Tick then, Tick now) {
     constexpr Tick renewed = 3;
     const auto goes_on = [=](Tick& end, Tick foreseen_end) {
@@ -138,7 +138,7 @@ void Replica::predict(Host& host, const Command& command) {
     host.events.swap(sim.events);
     sim.events.clear();
     ++counters.predicted;
-    remember(host, sim.commands[own_]);  // as the rules let it be obeyed
+    remember(host, sim.commands[own_]);  // as the rules have restricted it
 }
 
 void Replica::remember(const Host& host, const Command& command) {
@@ -204,7 +204,7 @@ void Replica::show(Host& host, FighterId number, const Track& track) {
         motion.position += motion.velocity * (static_cast<float>(ticks) * tick_seconds);
         if (ticks == extrapolated_for) motion.velocity = {};
     }
-    // The news of why it is there are still on their way: nobody sees it fly.
+    // The news of why it is there is still on its way: hide it rather than show it fly there.
     const bool flies = fighter.in_play && !fighter.unseen && leapt(fighter.motion, motion, tick_seconds);
     qv_sim::state::place_fighter(sim, number, seen);
     if (flies) sim.fighters[number].unseen = true;
@@ -213,7 +213,7 @@ void Replica::show(Host& host, FighterId number, const Track& track) {
     if (partner != track.partner.begin()) qv_sim::state::put_partner(sim, number, std::prev(partner)->partner);
 }
 
-// --- The own fighter, as the server has it ---
+// --- The player's own fighter, as the server has it ---
 
 void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
     constexpr float unnoticed = 0.02f, noticed = 0.05f, much_faster = 0.25f;
@@ -229,12 +229,12 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
 
     auto& entry = history_[tick % history_.size()];
     if (!entry || entry->tick != tick) return;
-    if (!truth->fighter.in_play || !entry->own.fighter.in_play) return;  // the news of it are on their way
+    if (!truth->fighter.in_play || !entry->own.fighter.in_play) return;  // the news of it is on its way
     prolong(truth->effects, entry->own.effects, tick, sim.tick);
-    // What the record doesn't hold is the same in both.
+    // Written and read like the truth, so that both have the same values in fields that aren't sent.
     const auto predicted = qv_sim::state::read_own(sim, own_, qv_sim::state::write_own(entry->own));
     ++counters.compared;
-    // Put right piece by piece it can become what no fighter is, and would stay so. Then all of it is the truth.
+    // Field-by-field corrections can produce an impossible fighter that stays that way. Then take the whole truth.
     if (!predicted) {
         truth->fighter.motion = sim.fighters[own_].motion;
         qv_sim::state::put_own(sim, *truth);
@@ -248,7 +248,7 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
         faster = truth->fighter.motion.velocity - predicted->fighter.motion.velocity;
     }
     const float off = length(error);
-    // The news of what carried it so far off may still be on their way, and tell where to.
+    // The news of what moved it so far may still be on its way, and will say where it went.
     if (off < carried_off)
         astray_since_.reset();
     else if (tick < astray_since_.emplace(astray_since_.value_or(tick)) + news_take)
@@ -269,8 +269,8 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
         counters.snapped += go_again(host, tick, truth->fighter.motion);
 }
 
-// The copy foresees no jumps: whoever is in the way, or was there first, may keep a fighter from it. When the news
-// come, the own one has run on for a moment.
+// The copy doesn't predict jumps through tiles and wormholes, as others may block the way or be there first. By the
+// time the news arrives, the player's own fighter has run on for a moment.
 void Replica::jump(Host& host, Tick tick, const Jumped& jumped) {
     const auto land = [&](qv_sim::movement::Motion& motion) {
         motion.position = jumped.to;
@@ -286,7 +286,7 @@ void Replica::jump(Host& host, Tick tick, const Jumped& jumped) {
         samples.insert(after, landed);
         return;
     }
-    // Where a layer has turned since, the way before that can't be gone again.
+    // If a layer has turned since, the movement before that can't be replayed.
     const Tick from = turned_since(tick) ? turns_.back().tick : tick;
     const auto& entry = history_[from % history_.size()];
     if (!entry || entry->tick != from || (newest_state_ >= from && !astray_since_)) return;
@@ -296,7 +296,7 @@ void Replica::jump(Host& host, Tick tick, const Jumped& jumped) {
     go_again(host, from, motion);
 }
 
-// A charge begins where its fighter faces, and comes round to the look from then on. The copy hears of it a moment
+// A charge starts in the direction that the fighter faces, then turns towards where it looks. The copy hears of it
 // later.
 Vec3 Replica::heading_at(Sim& sim, Tick tick) {
     const auto& own = history_[tick % history_.size()]->own;

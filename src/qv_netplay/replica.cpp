@@ -21,12 +21,12 @@ namespace {
 
 using namespace sim;
 
-constexpr Tick kept_for = 60;  // ticks that a state of a fighter is kept behind the newest
+constexpr Tick kept_for = 60;  // how many ticks older than the newest a fighter's state may get
 constexpr std::size_t most_samples = 8;
 constexpr std::size_t most_waiting = 2048;
 constexpr std::size_t most_own_record = 1024;
 
-// Puts an entry in its place by tick; false when there is one already.
+// Inserts an entry in the order of ticks; false when its tick has one already.
 template <class Entry>
 bool insert(std::deque<Entry>& entries, Entry entry) {
     const auto place = std::ranges::lower_bound(entries, entry.tick, {}, &Entry::tick);
@@ -38,7 +38,8 @@ bool insert(std::deque<Entry>& entries, Entry entry) {
 
 bool names_direction(std::string_view field) { return field == "look" || field == "velocity"; }
 
-// A copy that is catching up still turns layers before the tick that it is told of. They will carry what lies there.
+// A copy that is catching up has yet to turn the layers that the server had turned by `told`. These turns will carry
+// the point along, so this takes it back to where it lay before them.
 Vec3 before_turns(const Sim& sim, Tick told, Vec3 point) {
     for (const auto& twist : sim.calendar->twists | std::views::reverse) {
         const auto move = twist.move;
@@ -54,7 +55,7 @@ struct Concerns {
 
     template <class Kind>
     bool operator()(const Kind& it) const {
-        // Its last steps are still to be shown, and would bring it back.
+        // Its last steps are yet to be shown, and would bring it back.
         if constexpr (std::is_same_v<Kind, GuardianDied>) return false;
         if constexpr (requires { it.fighter == own; })
             if (it.fighter == own) return true;
@@ -73,7 +74,7 @@ Replica::Replica(Host& host, SeatNumber seat, std::uint8_t state_interval)
       interval_(std::max<int>(state_interval, 1)),
       tracks_(host.sim.fighters.size()),
       own_since_(host.sim.tick) {
-    // Everybody is played from outside: by the server, or by the player.
+    // No bot thinks here: the server or the local player controls each fighter.
     for (auto& brain : host.brains) brain.reset();
     host.sim.events.clear();
     host.events.clear();
@@ -97,7 +98,7 @@ void Replica::carry(qv_sim::state::SeenFighter& seen, const Sim& sim, Tick from)
     carry(motion.position, {&motion.velocity, &motion.up, &motion.facing}, sim, from);
 }
 
-// Every point of an event, and with it the direction that stands behind it.
+// Carries every point of an event, together with the direction in the field after it.
 void Replica::carry(Event& event, const Sim& sim, Tick from) const {
     if (!turned_since(from)) return;
     const auto& kind = *qv_base::type_of<AnyEvent>.variant;
@@ -247,7 +248,7 @@ void Replica::apply(Host& host, Tick tick, const Event& told) {
     if (!qv_sim::state::apply_event(sim, event, tick)) return;
     remember_change(host, tick, before);
 
-    // The flight of strangers' grenades is told. They beep by their fuse, but only the server bursts them.
+    // The server sends how others' grenades fly. They beep by their fuse, but only the server explodes them.
     if (const auto* it = std::get_if<PinPulled>(&event); it && it->fighter != own_)
         sim.fighters[it->fighter].hand.blast_at = as_shown(qv_base::add_ticks(tick, sim.config->weapons.grenade.fuse));
     if (const auto* it = std::get_if<GrenadeBounced>(&event))

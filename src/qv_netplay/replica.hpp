@@ -20,33 +20,33 @@ struct SeatChange : SeatNews {
     Tick tick = 0;
 };
 
-// A client's copy of a match. Its own fighter is ahead of the server and obeys at once; when the server says that it
-// went otherwise, it is put right without a jolt. All others are shown a little late, between states that have arrived.
+// A client's copy of a match. The local player's fighter runs ahead of the server and obeys at once; when the server
+// disagrees, it is corrected smoothly. All others are shown a little late, interpolated between received states.
 class Replica {
   public:
-    // The host was built as on the server, and nothing but this changes it from now on.
+    // The host must be built as on the server, and from now on only this may change it.
     Replica(Host& host, SeatNumber seat, std::uint8_t state_interval);
 
-    // One tick with the player's command. The events of the host are those of the tick, told ones among them.
+    // Plays one tick with the player's command. Then the host's events are those of this tick, received ones included.
     void predict(Host& host, const sim::Command& command);
-    // One tick more, with all that is left to tell, once the match is known to be over. False before that, and later.
+    // Once the match is known to be over, plays a last tick with all remaining news. False before and after that.
     bool end(Host& host);
     void take(Host& host, const qv_net::Snapshot& state);
     void take(Host& host, const News& news);
 
     sim::FighterId own() const { return own_; }
-    Tick begun() const { return begun_; }  // what happened before is part of the match as it was taken up
+    Tick begun() const { return begun_; }  // earlier events are part of the match as it was received
     std::uint8_t view_delay() const { return static_cast<std::uint8_t>(delay_); }  // ticks
     Tick shown() const { return shown_; }  // the tick that the others are seen in
-    std::vector<SeatChange> seat_news;     // for who shows the match; newer ones behind
+    std::vector<SeatChange> seat_news;     // for whoever shows the match; the newest last
 
     struct Counters {
         std::uint64_t predicted = 0;
-        std::uint64_t extrapolated = 0;  // ticks that no state had come for in time
+        std::uint64_t extrapolated = 0;  // ticks for which no state had arrived in time
         std::uint64_t compared = 0;
         std::uint64_t off = 0;  // by more than five centimetres
         std::uint64_t off_in_contact = 0;
-        std::uint64_t snapped = 0;  // put right at once, over more than a metre
+        std::uint64_t snapped = 0;  // corrected at once, by more than a metre
         std::uint64_t refused = 0;  // records and news that made no sense
         float most_off = 0;         // metres
     } counters;
@@ -64,7 +64,7 @@ class Replica {
         std::deque<Sample> samples;
         std::deque<Tick> hidden;  // ticks in which the player didn't see it
         std::deque<PartnerSample> partner;
-        Tick since = 0;  // its last return to the match; nothing older counts
+        Tick since = 0;  // its last respawn; nothing older counts
     };
     struct Predicted {
         Tick tick = 0;
@@ -80,7 +80,7 @@ class Replica {
         Tick late = 0;
     };
 
-    // replica.cpp: what the server tells
+    // replica.cpp: what the server sends
     void take_fighter(Host& host, Tick tick, qv_net::ByteView record);
     void hide(sim::FighterId fighter, Tick tick);
     bool is_at_once(const AnyNews& news) const;
@@ -88,7 +88,7 @@ class Replica {
     void apply(Host& host, Tick tick, const sim::Event& event);
     void apply(Host& host, Tick tick, const BulletNews& news);
     void apply(const ResultNews& news);
-    // When something of the others' time is seen here.
+    // The tick in which this copy shows what the others do in `tick`.
     Tick as_shown(Tick tick) const { return qv_base::add_ticks(tick, static_cast<Tick>(delay_)); }
     void carry(sim::Vec3& point, std::initializer_list<sim::Vec3*> directions, const sim::Sim& sim, Tick from) const;
     void carry(qv_sim::state::SeenFighter& seen, const sim::Sim& sim, Tick from) const;
@@ -102,13 +102,13 @@ class Replica {
     void show_others(Host& host);
     void show(Host& host, sim::FighterId fighter, const Track& track);
     void compare(Host& host, Tick tick, qv_net::ByteView record);
-    void adopt_present(Host& host, Tick from);  // the server has moved the own fighter
-    // News changed the own fighter: so it was in the ticks since then, too.
+    void adopt_present(Host& host, Tick from);  // the server has moved the player's fighter
+    // News has changed the player's fighter: applies the change to its history since then, too.
     void remember_change(const Host& host, Tick from, const qv_sim::state::OwnFighter& before);
     void remember(const Host& host, const sim::Command& command);
     void jump(Host& host, Tick tick, const sim::Jumped& jumped);
     sim::Vec3 heading_at(sim::Sim& sim, Tick tick);
-    // The own fighter went another way than it was predicted to: so it is somewhere else by now. True when that is so
+    // The player's fighter moved differently than predicted: replays its commands since then. True when it ends up so
     // far off that it is put there at once.
     bool go_again(Host& host, Tick from, qv_sim::movement::Motion motion);
 
@@ -129,10 +129,10 @@ class Replica {
     int delay_ = 2;
     Tick shown_ = 0;
 
-    sim::Vec3 correction_;  // of the own fighter, still to come
+    sim::Vec3 correction_;  // of the player's fighter, still to be applied
     int smoothing_ = 0;     // ticks that it is spread over
     Tick own_since_ = 0;
-    std::optional<Tick> astray_since_;  // the server has it somewhere else altogether
+    std::optional<Tick> astray_since_;  // since when the server has it somewhere else altogether
     Tick last_contact_ = 0;
 };
 

@@ -110,7 +110,7 @@ MatchSpec room_match_spec(std::uint64_t seed, std::span<const qv_net::RoomMember
         if (member.seat < spec.seats.size())
             spec.seats[member.seat] = {.race = asked_for(member), .kind = qv_match::SeatKind::remote};
 
-    // By their numbers, or a draw for somebody else could take the last fighter of a race.
+    // Pin each to a certain fighter of the race, or a random draw for another seat could take the last one.
     const auto fighters = qv_match::fighter_races(spec, rules);
     std::map<qv_match::Race, std::uint8_t> taken;
     for (auto& seat : spec.seats) {

@@ -24,7 +24,7 @@ using qv_match::MatchSpec;
 using qv_match::Pilot;
 using qv_match::RuleSet;
 
-// As the owner of a room chose them in the menu; what is open is the server's choice.
+// As the owner of a room chose them in the menu; the server decides what is unset.
 struct RoomOptions {
     std::optional<std::uint64_t> seed;
     std::optional<std::uint8_t> cube;
@@ -33,7 +33,7 @@ struct RoomOptions {
     Pilot pilot = Pilot::Normal;
 
     qv_base::Bytes to_bytes() const;
-    // Bytes that make no sense leave everything open.
+    // Bytes that make no sense leave everything unset.
     static RoomOptions read(std::span<const std::uint8_t> bytes, Pilot default_pilot);
 };
 

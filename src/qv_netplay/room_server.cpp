@@ -17,8 +17,8 @@ namespace {
 
 constexpr qv_base::Log log{"qv_netplay::room_server"};
 
-constexpr int most_datagrams = 1000;  // of a step, so that a flood doesn't keep the matches waiting
-constexpr int most_ticks = 120;       // of a match in a step, when it has to catch up
+constexpr int most_datagrams = 1000;  // per step, so that a flood doesn't hold up the matches
+constexpr int most_ticks = 120;       // per match and step, when it has to catch up
 constexpr std::uint8_t most_lag = 20;
 constexpr Time build_poll_interval = 5'000;
 constexpr std::uint64_t match_seeds = 0x4D41544348534545;
@@ -70,7 +70,7 @@ std::error_code RoomServer::step(Time now) {
     return {};
 }
 
-// What goes wrong with one match leaves the others alone.
+// An exception ends only the match that it comes from.
 void RoomServer::attempt(RoomCode code, void (RoomServer::*work)(RoomCode, Time), Time now) {
     try {
         (this->*work)(code, now);
@@ -86,7 +86,7 @@ void RoomServer::attempt(RoomCode code, void (RoomServer::*work)(RoomCode, Time)
 Time RoomServer::next_deadline() const { return std::min(net_.next_deadline(), deadlines_.next()); }
 
 std::error_code RoomServer::receive(Time now) {
-    std::array<std::uint8_t, qv_net::most_bytes + 1> buffer;  // a byte more, so that what is too long shows
+    std::array<std::uint8_t, qv_net::most_bytes + 1> buffer;  // one byte more, to notice datagrams that are too long
     for (int i = 0; i < most_datagrams; ++i) {
         const auto received = transport_.receive(buffer);
         if (!received) return received.error();
@@ -231,8 +231,8 @@ void RoomServer::advance(RoomCode code, Time now) {
 
     if (match.ended_at) {
         if (now >= qv_net::later(*match.ended_at, settings_.linger)) return finish(code);
-        match.authority.hand_over(*match.host, net_);  // results and all, to who comes back only now
-        // Under the tick that would be due, or clients would take it for an old state.
+        match.authority.hand_over(*match.host, net_);  // results included, to players who return only now
+        // Stamped with the tick that would be due, or clients would take it for an old state.
         const auto due = qv_net::ticks_due(started.start_at, now, settings_.net.max_tick);
         if (due >= match.authority.next_state()) match.authority.serve(*match.host, net_, due);
         return schedule(code, now);
@@ -271,7 +271,7 @@ void RoomServer::play_tick(RoomCode code, RoomMatch& match, const qv_net::RoomMa
     for (const auto& seat : match.authority.seats()) {
         const auto place = places.find(seat.number);
         if (place == places.end()) continue;
-        // A command that is late repeats the one before it, without its single presses.
+        // When a command is late, the previous one is repeated without its single presses.
         const auto command = net_.take_input(code, seat.number, tick);
         host.put_input(seat.number, tick, command ? *command : qv_net::held(place->second.last_command));
         host.sim.fighters[seat.fighter].lag = std::min(net_.report(code, seat.number).view_delay, most_lag);

@@ -20,22 +20,22 @@ namespace qv_netplay {
 struct RoomServerSettings {
     RuleSet rules;
     qv_net::ServerSettings net;
-    std::size_t max_matches = 64;      // those included that have just ended
+    std::size_t max_matches = 64;      // including those that have just ended
     Time linger = 3 * qv_net::second;  // after the end, while players still see it
-    RoomGame defaults;                 // of what a room leaves open
+    RoomGame defaults;                 // for what a room leaves unset
     Pilot bots = Pilot::Normal;
     std::optional<std::uint8_t> input_delay;  // the same lead for everybody, in ticks
     bool visibility = true;                   // players are told only what they may see
 };
 
 // A whole server: connections, rooms, and the matches in them. Its owner calls `step` whenever something is due or has
-// arrived; nothing in it waits.
+// arrived; nothing in it blocks.
 class RoomServer {
   public:
     // Without workers a match is built at once, and all others wait for it.
     RoomServer(const RoomServerSettings& settings, Transport& transport, Workers* workers = nullptr);
 
-    // An error means that the transport is of no use any more.
+    // An error means that the transport no longer works.
     std::error_code step(Time now);
     Time next_deadline() const;
     void say_goodbye();
@@ -47,8 +47,8 @@ class RoomServer {
     const Host* match(RoomCode room) const;
 
     std::vector<ServerEvent> events;
-    std::function<Time()> clock;                 // the time that it really is; none: that of the step
-    std::function<std::uint64_t()> nanoseconds;  // for measuring; none: everything takes no time
+    std::function<Time()> clock;                 // the actual time; without it that of the step counts
+    std::function<std::uint64_t()> nanoseconds;  // for profiling; without it all durations are 0
 
     struct Counters {
         std::uint64_t matches_started = 0, matches_ended = 0;
@@ -60,7 +60,7 @@ class RoomServer {
         Authority::Counters told;
     } counters;
 
-    // Every single measurement, while somebody wants them.
+    // Every single measurement; only collected while this is set.
     struct Samples {
         std::vector<std::uint32_t> tick_ns, step_ns, late_us;
     };
@@ -82,7 +82,7 @@ class RoomServer {
     struct KnownRoom {
         std::vector<qv_net::RoomMember> members;
         SeatNumber owner = 0;
-        std::string unplayable;  // why, as was told last
+        std::string unplayable;  // why, as last reported
     };
 
     std::error_code receive(Time now);

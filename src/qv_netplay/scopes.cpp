@@ -22,7 +22,7 @@ concept OneOf = (std::is_same_v<Kind, Kinds> || ...);
 template <class Kind>
 concept Private = OneOf<Kind, BarFull>;
 
-// What a fighter does or suffers for itself: told to whoever sees it.
+// What a fighter does or undergoes: sent to whoever sees it.
 template <class Kind>
 concept Deed = OneOf<Kind, WeaponTaken, ReloadStarted, Reloaded, WallPassed, HeatChanged, RadiationChanged, ShotCharged,
                      ChargedShot, VinesGrabbed, Jumped, Swing, Waved, StrikeStarted, StrikeLanded, Healed, PickedUp,
@@ -38,7 +38,7 @@ concept Public = OneOf<Kind, PhaseChanged, TwistAnnounced, PlayerTwist, TwistWar
                        GuardianLoot, FallenDied, LineWithdrawn, LineSaid, MatchEnded>;
 
 struct ScopeOf {
-    // Who forgot it would show hidden players to everybody.
+    // A forgotten event would reveal hidden players to everybody.
     template <class Kind>
     Scope operator()(const Kind&) const {
         static_assert(sizeof(Kind) == 0,
@@ -66,7 +66,7 @@ struct ScopeOf {
     Scope operator()(const Raised& it) const { return pair(it.fighter, it.raiser); }
     Scope operator()(const Shot& it) const { return heard(it.fighter, it.eye); }
     Scope operator()(const QueuedShot& it) const { return heard(it.fighter, it.from); }
-    // Of a bullet that nobody remembers.
+    // For a bullet that couldn't be identified.
     Scope operator()(const BulletEnd& it) const { return sighted(it.fighter, it.point); }
     Scope operator()(const Ricochet& it) const { return sighted(it.fighter, it.point); }
     Scope operator()(const EraserPressed& it) const { return sighted(it.fighter, it.point); }

@@ -5,7 +5,7 @@
 
 #include "qv_sim/sim/event.hpp"
 
-// Whom a piece of news may reach: who can't see or hear a thing must not get its bytes either.
+// Which players a piece of news may reach: those who can't see or hear a thing must not get its bytes either.
 namespace qv_netplay {
 
 namespace sim = qv_sim::sim;
@@ -13,17 +13,17 @@ namespace sim = qv_sim::sim;
 enum class ScopeKind : std::uint8_t {
     everyone,
     itself,         // the fighter alone, or with the other one
-    fighter,        // who sees the fighter
+    fighter,        // everyone who sees the fighter
     pair,           // … or is the other one
-    shot,           // … or sees the way of a bullet; they then also hear of its end
-    heard,          // … or is near enough to hear it, and then only knows the place roughly
+    shot,           // … or sees the path of a bullet; they then also hear of its end
+    heard,          // … or is near enough to hear it, but then learns only roughly where
     sighted,        // … or sees the point
-    traced,         // … or sees the way, or is involved
+    traced,         // … or sees the path, or is involved
     shot_end,       // … or saw the shot
-    grenade_seen,   // who knows the grenade, or sees the point
-    grenade_trace,  // who sees the fighter or the way; they then know the grenade
-    grenade,        // who knows the grenade
-    near,           // who sees the fighter, or stands close to it
+    grenade_seen,   // everyone who knows the grenade, or sees the point
+    grenade_trace,  // everyone who sees the fighter or the path; they then know the grenade
+    grenade,        // everyone who knows the grenade
+    near,           // everyone who sees the fighter, or is close to it
 };
 
 struct Segment {
@@ -40,7 +40,7 @@ struct Scope {
     sim::FighterSet involved;
 };
 
-// As it follows from the event itself. Who knows the match adds the ways of bullets and grenades.
+// The scope that follows from the event alone. Callers that know the match add the paths of bullets and grenades.
 Scope scope_of(const sim::Event& event);
 
 }  // namespace qv_netplay

@@ -14,13 +14,13 @@ namespace {
 
 using namespace sim;
 
-constexpr Tick renewed_after = 6;  // ticks, if not later by the interval
+constexpr Tick renewed_after = 6;  // ticks, or the interval of states if that is longer
 constexpr Tick ahead = 17;         // what could come into view until the next renewal arrives
 constexpr Tick most_lead = 20;
 constexpr Tick remembered = 12;    // after a fighter went out of view
-constexpr Tick fallen_again = 60;  // who lies still is described so seldom
+constexpr Tick fallen_again = 60;  // ticks between two descriptions of a fallen fighter
 
-// A player looks through other eyes only when its own are closed.
+// A player can spectate others only while its own fighter is out of play.
 FighterId eyes_of(const Sim& sim, FighterId own, FighterId wanted) {
     return !sim.fighters[own].in_play && qv_sim::game::eyes_for(sim, own).has(wanted) ? wanted : own;
 }

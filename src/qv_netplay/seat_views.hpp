@@ -16,7 +16,7 @@ using qv_base::Bytes;
 using qv_base::Tick;
 using qv_match::SeatNumber;
 
-// All views of one tick; worked out when the first seat needs them.
+// All views of one tick, computed when the first seat needs them.
 struct Views {
     const sim::Sim& sim;
     std::optional<qv_sim::game::View> shared = {};
@@ -27,7 +27,7 @@ struct Views {
     }
 };
 
-// What one player is shown: whose eyes it looks through, and which fighters it knows the places of.
+// What one player is shown: whose eyes it looks through, and which fighters' positions it knows.
 class SeatView {
   public:
     SeatView(SeatNumber seat, std::uint32_t turn) : number(seat), turn_(turn) {}
@@ -38,7 +38,7 @@ class SeatView {
         bool hides = true;  // false: everybody is shown everything
     };
     void look(const Rules& rules, Views& views, qv_net::Report report);
-    // The player has another copy of the match than it had: nothing that it was told counts any more.
+    // The player starts over with a new copy of the match, so nothing sent before counts any more.
     void forget();
 
     bool sees(sim::FighterId other) const { return other == fighter || seen.has(other) || seen_before_.has(other); }
@@ -48,13 +48,13 @@ class SeatView {
 
     SeatNumber number = 0;
     sim::FighterId fighter = 0;
-    bool active = true;              // a player is there who can be told
-    bool needs_match = false;        // … and has none yet
+    bool active = true;              // there is a player to send to
+    bool needs_match = false;        // … who doesn't have the match yet
     std::optional<Tick> away_since;  // a bot plays the seat
     sim::FighterId watched = sim::no_fighter;
-    sim::FighterSet seen;                                      // the places of these are known, the own one left out
-    sim::FighterSet described;                                 // these are described in this state
-    std::array<Bytes, qv_sim::state::world_part_count> parts;  // as they were sent last
+    sim::FighterSet seen;                                      // whose positions the player knows, except its own
+    sim::FighterSet described;                                 // whom this state describes
+    std::array<Bytes, qv_sim::state::world_part_count> parts;  // as last sent
 
   private:
     bool is_fresh(const Rules& rules, const sim::Fighter& through) const;

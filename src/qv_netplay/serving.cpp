@@ -86,7 +86,7 @@ void Authority::send_notes(const Sim& sim, qv_net::Server& server) {
             const bool exact = !seat.view() || reaches(sim, seat, i, note.scope);
             const bool heard = !exact && note.scope.kind == ScopeKind::heard &&
                                distance(seat.view()->eye, note.scope.point) <= hearing;
-            if (!seat.view()) reaches(sim, seat, i, note.scope);  // it still counts who knows what
+            if (!seat.view()) reaches(sim, seat, i, note.scope);  // only to record who knows what
             if (exact)
                 tell(seat, server, note.exact);
             else if (!note.coarse.empty() && (heard || note.scope.kind == ScopeKind::fighter))

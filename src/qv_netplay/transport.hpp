@@ -17,17 +17,17 @@ using qv_net::Time;
 struct Received {
     std::size_t size = 0;
     Address from;
-    Time lay_here = 0;  // since it arrived
+    Time lay_here = 0;  // how long ago it arrived
 };
 
-// Where datagrams come from and go to. Nobody waits here: none is there, or one is.
+// Sends and receives datagrams, without ever blocking.
 struct Transport {
     virtual ~Transport() = default;
-    // An error means that the socket is of no use any more.
+    // An error means that the socket no longer works.
     virtual std::expected<std::optional<Received>, std::error_code> receive(std::span<std::uint8_t> buffer) = 0;
-    // What can't be sent is counted and lost, as on any line: one bad address must not hurt the others.
+    // What can't be sent is counted and dropped, as on any network: one bad address must not affect the others.
     virtual void send(const Mail& mail) = 0;
-    virtual Address address() const = 0;  // with the port that it got
+    virtual Address address() const = 0;  // with the port actually bound
 
     std::uint64_t unsent = 0;
 };

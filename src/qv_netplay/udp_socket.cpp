@@ -61,7 +61,7 @@ Address from_system(const sockaddr* system) {
     return qv_net::as_v4(address);
 }
 
-// How long ago the system got it.
+// How long ago the system received it.
 Time age_of(msghdr& mail) {
     const auto* stamp = CMSG_FIRSTHDR(&mail);
     if (!stamp || stamp->cmsg_level != SOL_SOCKET || stamp->cmsg_type != SCM_TIMESTAMPNS) return 0;
@@ -72,7 +72,7 @@ Time age_of(msghdr& mail) {
     return static_cast<Time>(std::max<std::int64_t>(age, 0));
 }
 
-// An answer to an earlier datagram of ours that reached nobody; it says nothing about the socket.
+// An earlier datagram of ours reached nobody, or a signal came: neither says anything about the socket.
 bool is_echo(int error) { return error == ECONNRESET || error == ECONNREFUSED || error == EINTR; }
 
 struct Interfaces {
@@ -103,7 +103,7 @@ std::expected<UdpSocket, std::error_code> UdpSocket::bind(const Address& address
     if (socket.socket_ < 0 || ::setsockopt(socket.socket_, SOL_SOCKET, SO_BROADCAST, &on, sizeof(on)) != 0 ||
         ::bind(socket.socket_, system.get(), system.size) != 0)
         return std::unexpected(last_error());
-    ::setsockopt(socket.socket_, SOL_SOCKET, SO_TIMESTAMPNS, &on, sizeof(on));  // without it all seems to be new
+    ::setsockopt(socket.socket_, SOL_SOCKET, SO_TIMESTAMPNS, &on, sizeof(on));  // without it all mail seems new
     return socket;
 }
 

@@ -6,7 +6,7 @@ namespace qv_netplay {
 
 class UdpSocket : public Transport {
   public:
-    // Port 0 takes a free one.
+    // Port 0 picks a free one.
     static std::expected<UdpSocket, std::error_code> bind(const Address& address);
     UdpSocket(UdpSocket&& other) noexcept;
     UdpSocket& operator=(UdpSocket&& other) noexcept;
@@ -16,7 +16,7 @@ class UdpSocket : public Transport {
     void send(const Mail& mail) override;
     Address address() const override;
 
-    void wait(Time at_most) const;  // until a datagram is there
+    void wait(Time at_most) const;  // until a datagram arrives
 
   private:
     UdpSocket(int socket, bool v6) : socket_(socket), v6_(v6) {}
@@ -25,9 +25,9 @@ class UdpSocket : public Transport {
     bool v6_ = false;
 };
 
-// Where a datagram reaches everybody on the networks that this machine is part of, itself included.
+// Addresses that reach everybody on the networks that this machine is part of, itself included.
 std::vector<Address> everybody_nearby(std::uint16_t port);
-// Where others in the own network reach this machine; none without a network.
+// Where others on the local network reach this machine; none without a network.
 std::optional<Address> address_nearby(std::uint16_t port);
 // Whether it is one of this machine's own.
 bool is_own_address(const Address& address);

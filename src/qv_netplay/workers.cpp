@@ -24,7 +24,7 @@ void Threads::begin(Work work) {
                             *done = true;
                         })});
     } catch (const std::system_error& error) {
-        // This is not done, and whoever waits for it hears so.
+        // The work is dropped, and whoever waits for its future gets an exception.
         log.error("no thread for what is made beside the program: {}", error.what());
     }
 }

@@ -14,8 +14,8 @@ namespace qv_netplay {
 
 using Work = std::move_only_function<void()>;
 
-// Those who do what takes too long for the caller, beside him. What has begun is done to its end, also when nobody
-// wants it any more; so nobody waits who lets go of a result.
+// Run in the background what would take too long for the caller. Work that has begun is always finished, even if nobody
+// wants its result any more, so discarding a future never blocks.
 struct Workers {
     virtual ~Workers() = default;
     virtual void begin(Work work) = 0;
@@ -29,7 +29,7 @@ struct Workers {
     }
 };
 
-// The caller himself.
+// Runs all work at once, on the calling thread.
 struct AtOnce : Workers {
     void begin(Work work) override { work(); }
 };
@@ -39,8 +39,7 @@ bool is_there(const std::future<Result>& made) {
     return made.valid() && made.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-// A thread for each work. Whoever owns them waits for the last ones when he lets go of them, so that none goes on
-// beyond the end of the program.
+// A thread for each piece of work. The destructor waits for the last ones, so that none outlives the program.
 class Threads : public Workers {
   public:
     void begin(Work work) override;

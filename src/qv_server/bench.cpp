@@ -20,15 +20,15 @@ namespace qv_server {
 namespace {
 
 constexpr double late_share_allowed = 1.0;  // percent of the ticks
-constexpr double lateness_allowed = 8.333;  // ms, of all but one tick in a hundred
+constexpr double lateness_allowed = 8.333;  // ms, at the 99th percentile
 
 struct Plan {
     std::size_t servers = 1;
-    std::vector<std::size_t> stages;  // matches a server
+    std::vector<std::size_t> stages;  // matches per server
     Time warmup = 0, stage = 0, spread = 0;
 };
 
-// No machine comes near them.
+// Far more than any machine can run.
 constexpr std::uint64_t most_servers = 1024, most_matches = 100'000;
 
 Plan plan_of(const BenchArgs& args) {
@@ -75,7 +75,7 @@ struct Stage {
     double server = 0, clients = 0;
     std::optional<std::uint64_t> memory;
     struct Told {
-        double states = 0, parts = 0, news = 0;  // a second
+        double states = 0, parts = 0, news = 0;  // per second
         std::uint64_t repeated = 0, overflows = 0;
     };
     std::optional<Told> told;

@@ -4,7 +4,7 @@
 
 namespace qv_server {
 
-// Plays more and more matches at their real pace, without a network, and says from how many on a server falls behind.
+// Runs more and more matches in real time, without a network, and reports from how many on a server falls behind.
 int bench(const BenchArgs& args);
 
 }  // namespace qv_server

@@ -53,7 +53,7 @@ BenchServer::BenchServer(const BenchArgs& args, std::size_t number, std::size_t 
     : args_(args),
       clock_(pace),
       socket_(net_, server_address),
-      // No leaping clock waits for a thread.
+      // A leaping clock doesn't wait for threads.
       server_(settings_of(args, number, most_matches), socket_, pace == Clock::Pace::Real ? &threads_ : nullptr),
       spread_(spread) {
     server_.clock = [this] { return clock_.now(); };
@@ -169,7 +169,7 @@ void BenchServer::play(Group& group, SimPlayer& player, Time now) {
     for (const auto& mail : std::exchange(player.client.outgoing, {})) player.socket.send(mail);
 }
 
-// The leader makes a room, the others come in, and whenever no match runs, one begins.
+// The leader creates a room, the others join it, and whenever no match is running, a new one starts.
 void BenchServer::gather(Group& group, Time now) {
     auto& leader = group.players.front().client;
     if (!std::exchange(group.created, true)) leader.ask(qv_net::CreateRoom{.seats = args_.live}, now);

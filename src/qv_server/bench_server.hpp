@@ -18,7 +18,7 @@ using qv_net::Time;
 
 // What one server measured in one stage.
 struct Measured {
-    std::optional<std::uint64_t> processor;  // microseconds of the thread
+    std::optional<std::uint64_t> processor;  // CPU time of the thread, in microseconds
     qv_netplay::RoomServer::Samples samples;
     Time window = 0;
     std::uint64_t clients_ns = 0;
@@ -28,15 +28,15 @@ struct Measured {
     std::uint64_t missed_inputs = 0, overflows = 0;
 };
 
-// A whole server with its players on one thread. The players are connections that press keys; nobody shows them
-// anything.
+// A whole server with its players on one thread. The players are connections that press random keys, without a copy of
+// the match.
 class BenchServer {
   public:
     // `spread`: matches of a stage begin at random within this time.
     BenchServer(const BenchArgs& args, std::size_t number, std::size_t most_matches, Time spread,
                 Clock::Pace pace = Clock::Pace::Real);
 
-    // `report` is called every so often; 0: never.
+    // `report` is called every `report_every`; 0: never.
     Measured measure(std::size_t matches, Time warmup, Time stage, Time report_every);
 
   private:

@@ -11,7 +11,7 @@
 namespace qv_server {
 namespace {
 
-// Takes a typed text; gives what is wrong with it, or nothing.
+// Parses a value; returns what is wrong with it, or nothing.
 template <class Args>
 using Take = std::function<std::string(Args&, const std::string&)>;
 
@@ -21,7 +21,7 @@ struct Key {
     const char* value_name;  // none: a flag
     Take<Args> take;
     const char* help;
-    const char* otherwise = "";  // what it is when it isn't given
+    const char* otherwise = "";  // the default, for the help
 };
 
 // --- Ways to read a value ---
@@ -207,7 +207,7 @@ const std::vector<Key<BenchArgs>>& bench_keys() {
     return keys;
 }
 
-// The typed texts are kept and taken in the end, once what they stand over is known.
+// Options are stored first and applied last, after the settings file that they override.
 template <class Args>
 struct Typed {
     const Key<Args>* key;

@@ -12,7 +12,7 @@
 namespace qv_server {
 
 struct RunArgs {
-    ServerFile settings;  // of the document, the options over it
+    ServerFile settings;  // from the file, overridden by options
     std::optional<std::uint64_t> exit_after_matches;
     std::optional<std::uint64_t> duration;  // seconds
 };
@@ -36,7 +36,7 @@ struct BenchArgs {
 };
 
 struct ShowVersion {};
-// There is nothing to do but this: a text, and the status that the program ends with.
+// Nothing to run: the program prints a text and exits with this status.
 struct SayAndEnd {
     std::string text;
     int status = 0;

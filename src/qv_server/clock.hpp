@@ -9,10 +9,10 @@
 
 namespace qv_server {
 
-// Microseconds since the server was made, from 1, and nanoseconds to measure with.
+// Microseconds since the server was created, from 1, and nanoseconds for profiling.
 class Clock {
   public:
-    // A leaping clock moves only by waiting, which takes no time; it measures what the processor did for this thread.
+    // A leaping clock advances only by `wait`, which returns at once; its nanoseconds are the CPU time of this thread.
     enum class Pace : std::uint8_t { Real, Leaping };
 
     explicit Clock(Pace pace = Pace::Real) : pace_(pace) {}

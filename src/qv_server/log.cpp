@@ -47,7 +47,7 @@ void OperatorLog::write(std::string_view message) const {
     timespec now{};
     ::clock_gettime(CLOCK_REALTIME, &now);
     const auto line = fmt::format("{} {}\n", time_stamp(now), message);
-    // Nor must a terminal that was told to wait (Ctrl-S), or a reader that stands still.
+    // A paused terminal (Ctrl-S) or a reader that hangs must not stop the server.
     pollfd screen{.fd = STDOUT_FILENO, .events = POLLOUT, .revents = 0};
     if (::poll(&screen, 1, 0) > 0) {
         std::fwrite(line.data(), 1, line.size(), stdout);
@@ -70,7 +70,7 @@ std::optional<std::uint64_t> processor_time(const char* stat_file) {
     constexpr std::uint64_t tick = 10'000;  // microseconds
     const auto text = qv_base::read_file(stat_file);
     if (!text) return std::nullopt;
-    // The name of the program stands in parentheses and may hold anything.
+    // The program's name is in parentheses and may contain anything.
     std::istringstream fields(text->substr(text->rfind(')') + 1));
     std::string field;
     for (int i = 0; i < 12; ++i) fields >> field;

@@ -11,7 +11,7 @@
 
 namespace qv_server {
 
-// Lines for whoever runs the server: to the standard output, and to a file if there is one.
+// The operator's log: on standard output, and in a file if there is one.
 class OperatorLog {
   public:
     OperatorLog() = default;
@@ -28,7 +28,7 @@ class OperatorLog {
 
 std::string time_stamp(const timespec& time);  // "2026-12-31 18:09:35.071", in UTC
 
-// What the system says of this process; none when it says nothing.
+// What the system reports about this process; none if that can't be read.
 std::optional<std::uint64_t> processor_time(const char* stat_file);  // microseconds
 std::optional<std::uint64_t> resident_memory();                      // bytes
 inline constexpr const char* of_process = "/proc/self/stat";

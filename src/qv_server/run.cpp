@@ -28,11 +28,11 @@ namespace {
 using qv_net::second;
 using qv_net::Time;
 
-constexpr Time longest_wait = second / 5;  // so that whatever has no deadline is looked at
+constexpr Time longest_wait = second / 5;  // so that signals and typed commands are noticed
 
 volatile std::sig_atomic_t told_to_stop = 0;
 
-// Lines that somebody types while the server runs. A thread reads them, and nobody waits for it.
+// Lines typed while the server runs. A detached thread reads them, so that nobody has to wait for it.
 class Console {
   public:
     void start() {
@@ -64,7 +64,7 @@ class Console {
     std::shared_ptr<Lines> lines_ = std::make_shared<Lines>();
 };
 
-// Sees when the file of the program is replaced, and has then stayed as it is for a while.
+// Notices when the program's file has been replaced and hasn't changed for a while since.
 class ProgramWatch {
   public:
     explicit ProgramWatch(const std::filesystem::path& path) : path_(path), original_(identity()) {}
@@ -175,7 +175,7 @@ class Service {
             log_.write(line_of(event));
         }
     }
-    // What is typed; true when it says to stop.
+    // Carries out typed commands; true when the server has to stop.
     bool obey() {
         while (const auto line = console_.next()) {
             if (line->empty()) {

@@ -5,12 +5,12 @@
 namespace qv_server {
 
 inline constexpr int ended = 0, failed = 1,
-                     replaced = 75;  // the status of the program; at the last a service starts it anew
+                     replaced = 75;  // exit statuses; the last one asks the service manager for a restart
 
 int run(const RunArgs& args);
 
 // "quarvel-server 0.8.43: протокол 44, …"
 std::string version_line(const qv_match::RuleSet& rules, bool short_match);
-std::string state_line(std::uint8_t state_interval);  // how often players are shown the match
+std::string state_line(std::uint8_t state_interval);  // how often players are sent a state
 
 }  // namespace qv_server

@@ -24,8 +24,7 @@ QV_WRITTEN_AS(Address, std::string, to_text, qv_server::address_of)
 
 namespace qv_server {
 
-// How a server is set up: the document of `--config`, with the options of the command line over it. server.ron explains
-// every field.
+// Settings of a server: the file of `--config`, overridden by command-line options. server.ron explains each field.
 struct ServerFile {
     Address bind = qv_net::ipv4(0, 0, 0, 0, 46224);
     std::uint64_t max_sessions = 256;
@@ -64,10 +63,10 @@ constexpr qv_net::Time seconds_long(std::uint64_t seconds) {
 std::expected<ServerFile, std::string> read_settings(const std::filesystem::path& path);
 // The first fault, in words for whoever starts the server; empty when there is none.
 std::string fault_of(const ServerFile& file);
-// Of settings without a fault.
+// The file must have no fault.
 qv_netplay::RoomServerSettings server_settings(const ServerFile& file, std::uint64_t seed);
 
-// Letter case and blanks around don't matter.
+// Ignores case and surrounding white space.
 std::optional<Pilot> pilot_named(std::string_view text);
 
 }  // namespace qv_server

@@ -7,13 +7,13 @@
 #include "engine/math.hpp"
 #include "qv_sim/config/kinds.hpp"
 
-// What each biome looks and sounds like, for everybody who draws, colours or sounds it.
+// What each biome looks and sounds like.
 namespace qv_show {
 
 enum class Drift : std::uint8_t { sparks, bubbles, spores, leaves, glints, dust };  // how the air's motes move
 
 struct BiomeLook {
-    std::string_view name, letters;           // the second on maps; in English, as words are found by them
+    std::string_view name, letters;           // the second on maps; both are keys of their translations
     std::string_view file;                    // of its kit
     std::string_view ambience, step, impact;  // sounds
     // The two tones between which its ground varies, as factors.
@@ -28,7 +28,7 @@ struct BiomeLook {
 
 const BiomeLook& look_of(qv_sim::config::Biome biome);
 
-// As the light that a colour of sRGB stands for.
+// Converts a colour from sRGB to linear light.
 engine::Vec3 linear(engine::Vec3 srgb);
 
 }  // namespace qv_show

@@ -8,8 +8,8 @@ using engine::Affine;
 using engine::Quat;
 using engine::render::Bulk;
 
-// Boxes that fit under a surface whose edges and corners are rounded: one that reaches equally far on all axes, and
-// those that nearly reach the floors of two faces. As shares of the rounding.
+// Boxes that fit inside the Cube with its rounded edges and corners: one that reaches equally far on all axes, and
+// three that nearly reach the floors of two faces each. As shares of the edge radius.
 constexpr float evenly = 0.57f, far = 0.95f, aside = 0.22f;
 
 Bulk between(std::size_t axis, float from, float to, float half, Quat turned) {

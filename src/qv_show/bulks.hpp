@@ -5,7 +5,7 @@
 
 namespace qv_show {
 
-// The ground that one can't see through: the whole Cube, or the parts that turn against each other.
+// Boxes that hide what is behind them: they fill the whole Cube, or the parts that turn against each other.
 decltype(engine::render::Camera::bulks) bulks_of(const TapeFrame& frame);
 
 }  // namespace qv_show

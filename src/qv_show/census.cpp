@@ -29,7 +29,7 @@ bool is_drawn(const World& world, Entity entity) {
     return world.has<scene::Drawn>(entity) || world.has<scene::Lamp>(entity) || world.has<scene::Sun>(entity);
 }
 
-// The first that says what it is, from the entity upwards.
+// The kind of the entity or of its nearest ancestor that has one.
 CensusKind kind_of(const World& world, Entity entity) {
     for (Entity above = entity; above != Entity{}; above = world.parent(above)) {
         if (const auto* kind = world.get<CensusKind>(above))
@@ -40,7 +40,7 @@ CensusKind kind_of(const World& world, Entity entity) {
     return is_drawn(world, entity) ? CensusKind::untagged : CensusKind::scene;
 }
 
-// By what one finds the place that makes it.
+// The components by which one finds the code that creates the entity.
 std::string signature(const World& world, Entity entity) {
     constexpr std::string_view common[] = {"ChildOf", "Children", "Place", "Shown", "Transform", "Visibility"};
     std::vector<std::string> own = world.component_names(entity);

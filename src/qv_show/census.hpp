@@ -9,13 +9,13 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/scene.hpp"
 
-// How many entities of each kind the scene holds, for finding those that pile up. Told in the log when the match
-// stands, when the whole Cube comes into view, when the eye is back at a fighter, and at the end.
+// Counts the entities of each kind in the scene, to find leaks. It logs them when the match is complete, when the whole
+// Cube comes into view, when the camera is back at a fighter, and at the end.
 namespace qv_show {
 
 class Census {
   public:
-    // Once a frame, with a scene that is complete.
+    // Call it once a frame, as soon as the scene is complete.
     void follow(const engine::ecs::View& view, const Scene& scene);
 
   private:
@@ -27,7 +27,7 @@ class Census {
     void count(const engine::ecs::World& world);
     void tell(const engine::ecs::World& world, const Scene& scene, std::string_view moment) const;
 
-    std::map<engine::ecs::Entity, Known> known_;  // all that has a place
+    std::map<engine::ecs::Entity, Known> known_;  // all that have a scene::Place
     std::array<std::uint64_t, kinds> created_{}, removed_{};
     bool started_ = false, outside_ = false, over_ = false;
 };

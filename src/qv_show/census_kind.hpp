@@ -4,7 +4,7 @@
 
 namespace qv_show {
 
-// What an entity of a match is counted as. A component of whatever begins something; what lies below belongs to it.
+// What an entity of a match is counted as. This component also applies to all of the entity's children.
 enum class CensusKind : std::uint8_t {
     room_root,
     floor,

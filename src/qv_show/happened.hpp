@@ -5,13 +5,13 @@
 
 namespace qv_show {
 
-// An event, and when it was.
+// An event and its tick.
 struct Happened {
     qv_sim::sim::Tick tick = 0;
     qv_sim::sim::Event event;
 };
 
-// Harm by the tick, as of the dark, takes less than a point at a time: nobody is struck by it.
+// Damage over time, as from darkness, takes less than one HP at a time, and nobody reacts to it.
 inline bool is_blow(const qv_sim::sim::Damaged& harm) { return harm.amount >= qv_sim::config::health_per_hp; }
 
 }  // namespace qv_show

@@ -5,8 +5,7 @@
 #include "engine/render/scene.hpp"
 #include "qv_show/scene.hpp"
 
-// Players who want haze see fighters, items and the things of rooms only so far, except where they look at the whole
-// Cube.
+// With the setting for haze, fighters, items and things fade with distance, except in the view of the whole Cube.
 namespace qv_show {
 
 std::optional<engine::render::Haze> haze_of(const Quality& quality, const Eye& eye);

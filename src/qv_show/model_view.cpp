@@ -60,7 +60,7 @@ void build(const View& view, const Rules& rules) {
     view.spawn(engine::looking_at({1.2f, 1.35f, 3.6f}, {0, 0.93f, 0}), camera);
 }
 
-// Two bits for each node: which part of the body it belongs to.
+// For each node, the bit of the part that it belongs to.
 std::vector<std::uint32_t> parts_of(const engine::asset::Model& model) {
     std::vector<std::uint32_t> parts;
     for (const engine::asset::ModelNode& node : model.nodes) {

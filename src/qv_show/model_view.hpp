@@ -29,7 +29,7 @@ struct Rules {
     engine::render::Smoothing smoothing = engine::render::Smoothing::msaa4;
 };
 
-// The program ends with code 1 when the model or a clip is not there; the log says which.
+// The program exits with code 1 if the model or a clip is missing; the log says which.
 void add_model_view(engine::app::App& app, const Rules& rules);
 
 }  // namespace qv_show::model_view

@@ -7,11 +7,11 @@ namespace qv_show {
 namespace {
 
 constexpr std::size_t most_frames = 8;
-constexpr double margin = 0.25;       // ticks that the picture stays behind what has come in time lately
-constexpr double window = 90;         // ticks that count as lately
-constexpr double furthest_jump = 20;  // of the match in one picture; more is another moment
+constexpr double margin = 0.25;       // ticks that playback stays behind the latest arrival of the window
+constexpr double window = 90;         // ticks
+constexpr double furthest_jump = 20;  // ticks of the match in one frame; after more, playback starts afresh
 constexpr double most_behind = 6;
-constexpr double faster = 0.06, slower = 0.1;  // how much of the pace may change at most
+constexpr double faster = 0.06, slower = 0.1;  // how much the pace may change, as shares
 
 }  // namespace
 

@@ -6,8 +6,8 @@
 
 namespace qv_show {
 
-// The last frames of a match whose ticks come as the network brings them: none in one picture, two in the next. It
-// plays them at an even pace, a little behind the newest.
+// Buffers the last frames of a match whose ticks arrive unevenly over the network, say none in one frame and two in the
+// next. It plays them at an even pace, a little behind the newest.
 class PlayedTape {
   public:
     void push(const TapeFrame& frame);
@@ -15,7 +15,7 @@ class PlayedTape {
 
     bool empty() const { return frames_.empty(); }
     const TapeFrame& newest() const { return frames_.back(); }
-    // The moment that is to be seen.
+    // The moment to draw.
     void show(TapeFrame& shown) const;
     double behind() const { return frames_.empty() ? 0 : frames_.back().tick - shown_tick(); }  // in ticks
 

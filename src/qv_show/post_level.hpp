@@ -8,13 +8,13 @@
 
 namespace qv_show {
 
-// How much is done to a picture after it is drawn.
+// The amount of post-processing.
 enum class PostLevel : std::uint8_t { off, low, high };
 
-// Without a wish it depends on the card: what a processor draws is spared the most.
+// If nothing is asked for, it depends on the card: software rendering gets less.
 std::optional<engine::render::Bloom> bloom_of(const engine::ecs::View& view, std::optional<PostLevel> asked);
 
-// Tells the log what comes of the wish on this card.
+// Logs which effects this card gets.
 void report_post_effects(const engine::gpu::Device& device, std::optional<PostLevel> asked);
 
 }  // namespace qv_show

@@ -15,7 +15,7 @@ struct FilmRun;
 }
 
 // What every view of a battle is given in every frame. Views draw and decide nothing: what they keep from frame to
-// frame are components of entities below `root`, which go with the battle.
+// frame are components of entities below `root`, which are removed with the battle.
 namespace qv_show {
 
 struct Eye {
@@ -24,13 +24,12 @@ struct Eye {
     CameraMode mode{};
     float near = 0;        // 0 over the shoulder, 1 at the eyes
     float outside = 0;     // 0 at the fighter, 1 where the whole Cube is seen
-    bool follows = false;  // the viewed fighter; else a film or a poster says where it stands
+    bool follows = false;  // the viewed fighter; else a film or a poster places it
 };
 
 struct Happened;
 
-// What shows of the darkness that goes with a guardian: also the lamps burn low, only the air around it is dark, or
-// nothing.
+// How much of the darkness around a guardian is shown: all, with dimmed lamps; only the dark air; or nothing.
 enum class GuardianDark : std::uint8_t { whole, air, none };
 
 struct Scene {
@@ -41,15 +40,15 @@ struct Scene {
     std::span<const float> opacity;         // by fighter; 0: not drawn
     std::span<const qv_match::Look> looks;  // by fighter
     const qv_film::FilmRun* film = nullptr;
-    FighterSet bare{};  // whose hands are empty, whatever the match knows
+    FighterSet bare{};  // those shown with empty hands, whatever the match says
     const Eye& eye;
     const Quality& quality;
     engine::ecs::Entity root;
-    float created = 1;        // how far the world is created
+    float created = 1;        // how much of the world has been created, from 0 to 1
     float seconds = 0;        // since the last frame
     bool turns_cube = false;  // the player is choosing a layer to turn
     GuardianDark guardian_dark = GuardianDark::whole;
-    bool eased = true;  // false: every eased value stands at its end
+    bool eased = true;  // false: every eased value jumps to its end
 };
 
 }  // namespace qv_show

@@ -8,7 +8,7 @@
 #include "engine/ui/tree.hpp"
 #include "qv_sim/config/kinds.hpp"
 
-// What all screens are made of, and their colours.
+// What all screens are built from, and their colours.
 namespace qv_show {
 
 using engine::Vec2;
@@ -19,7 +19,7 @@ using engine::asset::Image;
 Vec4 race_colour(qv_sim::config::Race race);
 Vec4 biome_colour(qv_sim::config::Biome biome);  // on maps
 
-// Whose element an Id names. A page answers to its own alone.
+// The page that the element of an Id belongs to. A page responds only to its own elements.
 enum class Page : std::uint8_t {
     none,
     main_list,
@@ -45,7 +45,7 @@ enum class Page : std::uint8_t {
     stage,  // behind the pages
     panel,  // beside the middle of a match's picture
 };
-// Where a page leaves room for the hero, and for all of the Cube.
+// Where a page leaves room for the hero, and for the whole Cube.
 inline constexpr std::size_t hero_place = 0, cube_place = 1;
 
 struct Element {
@@ -92,7 +92,7 @@ constexpr State state(bool focused, bool chosen = false) {
     return chosen ? State::chosen : focused ? State::focused : State::idle;
 }
 
-// The size at which the words fit beside each other, at most `size`.
+// The size at which the words fit on one line, at most `size`.
 float fitting(std::string_view words, float size, float width);
 
 // The given box in the colours of its state.
@@ -100,7 +100,7 @@ Box dressed(Box box, State state);
 Box panel(Box box);
 
 void button(Tree& tree, std::string_view words, State state, Id id, const Box& box = {}, float size = 21);
-// Something to choose among others of its kind.
+// One of several values to choose from.
 void chip(Tree& tree, std::string_view words, State state, Id id, float width, float size = 16);
 // Things of these widths beside each other, in as many lines as they need; `put(i)` draws one.
 template <class Put>
@@ -121,15 +121,15 @@ void check(Tree& tree, bool on, std::string_view words, State state, Id id);
 struct Entry {  // what stands in a field
     std::string text;
     bool placeholder = false;
-    bool typing = false;  // letters go there
+    bool typing = false;  // typed letters go there
 };
 void field(Tree& tree, const Entry& entry, bool focused, Id id, Box box = {});
 void bar(Tree& tree, float share, Vec4 colour, Box box, std::string_view words = {}, float size = 12);
 void note(Tree& tree, std::string_view words, Box box = {}, Vec4 colour = dim);
-// At the head of a page: the way back, if there is one, and what the page is for.
+// The head of a page: a back button, if `back` isn't empty, a title and a subtitle.
 void header(Tree& tree, std::string_view back, State state, Id id, std::string_view title, std::string_view subtitle,
             Box box = {});
-// Along the foot of the window.
+// Along the bottom of the window.
 void hint_bar(Tree& tree, std::string_view words);
 
 inline constexpr float hint_height = 38;

@@ -4,7 +4,7 @@
 
 namespace qv_show {
 
-// From 0 to below 1, always the same for the same number: for looks that differ from thing to thing and never change.
+// A hash of the number, from 0 to below 1: for looks that differ from thing to thing and never change.
 constexpr float share_of(std::uint64_t number) {
     return static_cast<float>(qv_base::mix64(number) >> 40) / 16777216.0f;
 }

@@ -16,9 +16,9 @@ enum class Sight : std::uint8_t { hole, galaxy1, galaxy2, galaxy3, jet, comet };
 struct Rules {
     std::uint64_t match_seed = 1;
     std::variant<engine::Vec3, Sight> look = engine::Vec3{0, 0, 1};
-    std::optional<float> vertical_angle;  // radians; else so much that one sees the whole thing
+    std::optional<float> vertical_angle;  // radians; else as much as shows the whole object
     std::optional<PostLevel> post;
-    bool moves = false;  // with the time, for a window that somebody looks at
+    bool moves = false;  // over time, for a window rather than a single picture
 };
 
 void add_sky_view(engine::app::App& app, const Rules& rules);

@@ -4,7 +4,7 @@
 
 namespace qv_show {
 
-// From 0 to 1 as `share` does, but it sets off and arrives gently.
+// Smoothstep: goes from 0 to 1 like `share`, but eases in and out.
 constexpr float smooth(float share) {
     const float t = std::clamp(share, 0.0f, 1.0f);
     return t * t * (3 - 2 * t);

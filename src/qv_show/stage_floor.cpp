@@ -19,11 +19,11 @@ using engine::asset::Handle;
 using engine::asset::Mesh;
 namespace scene = engine::scene;
 
-constexpr float half_width = 2.6f, front = 0.9f, back = 2.8f;  // metres from who stands on it
+constexpr float half_width = 2.6f, front = 0.9f, back = 2.8f;  // metres from the fighter
 constexpr float tile = 1.2f, seam = 0.035f;
 constexpr Vec3 up{0, 1, 0};
 
-// How much of the stage there is left and right, and behind.
+// How opaque the stage is to the left and right, and towards the back.
 float across(float x) { return 1 - smooth((std::abs(x) / half_width - 0.35f) / 0.63f); }
 float behind(float away) { return 1 - 0.92f * smooth((away - 0.3f) / 2.5f); }
 
@@ -52,7 +52,7 @@ float shade_of(const Strip& x, const Strip& z) {
 
 void add_tile(Mesh& mesh, const Strip& x, const Strip& z) {
     constexpr Vec3 stone{0.026f, 0.028f, 0.033f};
-    constexpr int steps = 4;  // so that its edges fade evenly
+    constexpr int steps = 4;  // so that it fades evenly
     const Vec3 colour = stone * shade_of(x, z);
     const auto corner = [&](int i, int j) {
         const float at = x.from + (x.to - x.from) * static_cast<float>(i) / steps;

@@ -3,8 +3,8 @@
 #include "engine/asset/mesh.hpp"
 #include "engine/ecs/view.hpp"
 
-// What a fighter stands on who is shown to the player: dark tiles that end in a line of light before him and in nothing
-// around him.
+// The floor under a fighter who is presented to the player: dark tiles that end in a line of light in front of him and
+// fade out on the other sides.
 namespace qv_show {
 
 struct StageMeshes {

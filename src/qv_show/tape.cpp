@@ -27,7 +27,7 @@ Body body_of(const TapeFrame& frame, std::uint16_t number, const qv_sim::movemen
             known};
 }
 
-// The fighter that an event puts somewhere else, without a way that leads there.
+// The fighter that an event teleports.
 std::optional<FighterId> leaper(const Event& event) {
     if (const auto* placed = std::get_if<Placed>(&event)) return placed->fighter;
     if (const auto* respawned = std::get_if<Respawned>(&event)) return respawned->fighter;
@@ -49,7 +49,7 @@ Body between(const Body& older, const Body& newer, float share) {
 void blend_bodies(const std::vector<Body>& older, const std::vector<Body>& newer, float share,
                   std::vector<Body>& shown) {
     shown.assign(newer.begin(), newer.end());
-    // Both lists are in the order of the numbers.
+    // Both lists are sorted by number.
     auto before = older.begin();
     for (Body& body : shown) {
         while (before != older.end() && before->number < body.number) ++before;
@@ -59,7 +59,7 @@ void blend_bodies(const std::vector<Body>& older, const std::vector<Body>& newer
     }
 }
 
-// How far the turn is that both frames know of, or that ended or began between them.
+// Blends a turn that both frames have, or that began or ended between them.
 void blend_turning(const TapeFrame& older, const TapeFrame& newer, float share, TapeFrame& shown) {
     if (older.turning) {
         const bool same = newer.turning && newer.turning->move == older.turning->move && newer.cube == older.cube;

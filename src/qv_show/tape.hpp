@@ -9,8 +9,8 @@
 #include "qv_sim/geom/shape.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
-// A match steps sixty times a second; a picture shows the moments between. A frame of the tape is all that moves at one
-// moment, as one sees it: a layer of the Cube turns over seconds, while the match turns it at once at the end.
+// A match steps sixty times a second; pictures show the moments between. A frame of the tape holds all that moves, as
+// it is shown at one moment: a layer of the Cube turns over seconds, while the match turns it all at once at the end.
 namespace qv_show {
 
 using namespace qv_sim::sim;
@@ -25,7 +25,7 @@ struct Body {
     std::uint16_t number = 0;  // a fighter's slot, a guardian's or helper's number
     Vec3 feet, up, facing;
     bool known = false;             // in the match, and its place is known
-    bool leapt = false;             // since the frame before: it came from nowhere and isn't blended
+    bool leapt = false;             // it has teleported since the last frame, so it isn't blended
     std::optional<Tick> died = {};  // of a guardian that the match no longer knows
 };
 
@@ -37,26 +37,27 @@ struct TapeFrame {
     std::optional<Turning> turning;
     std::vector<Body> fighters, guardians, helpers;
 
-    // The moment of the picture. Before the first tick it is below zero.
+    // The moment of the picture, in ticks. Negative before the first tick.
     float now() const { return static_cast<float>(tick) - gap; }
     float seconds() const { return now() / 60; }
 };
 
-// The storage of `frame` is used again. Bodies in a turning layer are turned with it.
+// Reuses the storage of `frame`. Bodies in a turning layer are turned with it.
 void capture(const Sim& sim, std::span<const Event> events, TapeFrame& frame);
 
-// The same for any point of the match, and for a direction that belongs to a point.
+// The same for any point of the match, and for a direction at a point.
 Vec3 in_picture(const TapeFrame& frame, Vec3 point);
 Vec3 in_picture(const TapeFrame& frame, Vec3 point, Vec3 direction);
 bool turns(const TapeFrame& frame, Vec3 point);
 
-// From where a layer stands in the match to where one sees it.
+// The rotation of a layer from where the match has it to where it is shown.
 engine::Quat rotation(const Turning& turning);
 
-// For points of a match that has gone on since: it may have turned the layer that still turns in this frame.
+// Prepares the frame for points of a match that has moved on: it may have turned the layer that still turns here.
 void catch_up(TapeFrame& frame, const qv_cube::Cube& cube);
 
-// What the match no longer knows lies on the floor and turns with it: as far as its layer went since `before`.
+// Turns a body that the match no longer knows along with the layer it lies on, as far as that has turned since
+// `before`.
 void ride(const TapeFrame& frame, const std::optional<Turning>& before, Body& body);
 
 // The moment between two frames; `share` 0 is the older one.

@@ -29,7 +29,7 @@ namespace render = engine::render;
 
 constexpr float half = 10, radius = 2, wall_height = 0.35f;
 
-// Opposite faces stand side by side.
+// In pairs of opposite faces.
 constexpr std::array<Vec3, 6> face_colours{Vec3{0.55f, 0.045f, 0.035f}, Vec3{0.75f, 0.2f, 0.02f},
                                            Vec3{0.62f, 0.62f, 0.6f},    Vec3{0.7f, 0.5f, 0.03f},
                                            Vec3{0.03f, 0.33f, 0.08f},   Vec3{0.03f, 0.09f, 0.5f}};
@@ -46,7 +46,7 @@ Vec3 axis(std::size_t face) {
 // Lines across a face: fine inside the rooms, and one strip for each wall.
 struct Strips {
     std::vector<float> lines;
-    std::vector<bool> is_wall;  // one less
+    std::vector<bool> is_wall;  // between two lines each
 
     Strips(std::uint32_t rooms, float side) {
         constexpr std::uint32_t pieces = 12;

@@ -4,18 +4,18 @@
 #include "engine/asset/mesh.hpp"
 #include "engine/render/scene.hpp"
 
-// The Cube as one sees it from space: a scene that needs no match, for trying out cards and effects.
+// The Cube seen from space: a scene that needs no match, for trying out cards and effects.
 namespace qv_show::test_scene {
 
 struct CubeRoot {};
 
 struct Rules {
     bool opposite_corner = false;  // orange, yellow and blue in place of red, white and green
-    bool turns = false;            // slowly, for a window that somebody looks at
-    bool hdr = true;               // else what is brighter than white is cut off
+    bool turns = false;            // slowly, for a window rather than a single picture
+    bool hdr = true;               // else whatever is brighter than white is clipped
     bool bloom = true, fog = false, shadows = true, corner_shade = false, contact_shadows = false;
     bool mirrors = false, lit_once = false;
-    bool light_from_sky = false;  // instead of an even one
+    bool light_from_sky = false;  // ambient light from the sky's picture instead of fixed colours
     engine::render::Smoothing smoothing = engine::render::Smoothing::msaa4;
 };
 

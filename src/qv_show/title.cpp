@@ -14,7 +14,7 @@ using engine::Affine;
 using engine::Quat;
 using engine::Transform;
 
-// Three faces are seen.
+// Shows three faces.
 constexpr Affine three_quarters{
     {0.74370515f, 0.3569785f, 0.56521595f}, {-0.2842128f, 0.93411267f, -0.21600173f}, {-0.6050833f, 0, 0.7961622f}, {}};
 
@@ -44,7 +44,7 @@ Title title_of(const Framing& framing, float aspect, float cube_radius) {
     const Transform camera = engine::looking_at(framing.eye, framing.target);
     const Vec3 ray = ray_through(framing, camera, aspect);
     const Vec3 cube = framing.eye + ray * (cube_radius / std::tan(framing.fraction * framing.angle / 2));
-    const Quat facing = engine::looking_at({}, ray).rotation;  // its +z leads to the camera
+    const Quat facing = engine::looking_at({}, ray).rotation;  // its +z points to the camera
     const Quat turned = engine::inverse(facing * framing.pose.value_or(engine::rotation_of(three_quarters)));
     const auto round_cube = [&](const Transform& place) {
         return Transform{engine::rotate(turned, place.translation - cube), turned * place.rotation};

@@ -13,7 +13,7 @@ namespace {
 
 using Json = nlohmann::json;
 
-// Goes along with the reader of JSON and knows where it is. A method that gives false ends the reading.
+// Follows the events of the JSON parser and knows where they belong. A method that returns false ends the parsing.
 class Walk final : public nlohmann::json_sax<Json> {
   public:
     explicit Walk(std::string_view text, std::string_view package) : text_(text), package_(package) {}
@@ -49,7 +49,7 @@ class Walk final : public nlohmann::json_sax<Json> {
     bool parse_error(std::size_t position, const std::string&, const Json::exception& error) override {
         const std::string_view before = text_.substr(0, std::min(position, text_.size()));
         std::string_view why = error.what();
-        why = why.substr(0, std::min(why.find(';'), why.find(" '")));  // behind them it quotes the document
+        why = why.substr(0, std::min(why.find(';'), why.find(" '")));  // what follows quotes the document
         why.remove_prefix(why.find_last_of("]:") + 2);
         fault = fmt::format("{} at line {} column {}", why, 1 + std::ranges::count(before, '\n'),
                             before.size() - (before.rfind('\n') + 1));
@@ -72,7 +72,7 @@ class Walk final : public nlohmann::json_sax<Json> {
         return fail(fmt::format("invalid type: {}, expected {}", found_type, expected));
     }
 
-    // What must stand here instead of a plain value; empty: anything may.
+    // What is required here instead of a plain value; empty: nothing special.
     std::string_view structure_expected() const {
         if (place_ == Place::outside) return "the object of latest.json";
         if (place_ == Place::top && key_ == "packages") return "the object of packages";
@@ -124,7 +124,7 @@ class Walk final : public nlohmann::json_sax<Json> {
 
     std::string_view text_, package_;
     Place place_ = Place::outside;
-    std::size_t skipped_ = 0;  // lists and objects that we are in and that say nothing to us
+    std::size_t skipped_ = 0;  // how deep we are inside an ignored list or object
     std::string key_;
     std::set<std::string, std::less<>> top_keys_, package_keys_, fields_;
 };

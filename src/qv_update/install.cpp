@@ -23,7 +23,7 @@ std::vector<std::string> command(const Release& release, const std::string& pack
     return {"pkexec", std::string(roots_half), package, release.version, release.signature};
 }
 
-// The status of the child once it ended; none: we were asked to stop before.
+// Returns the status of the child when it has ended; none if we were asked to stop before that.
 std::optional<int> wait_for(pid_t process, const std::stop_token& stop) {
     std::mutex mutex;
     std::condition_variable_any bell;
@@ -45,7 +45,7 @@ Installation outcome_of(int status, std::string_view tool) {
     return {Outcome::failed, fmt::format("{} exit code {}", tool, code)};
 }
 
-// The package goes as an open file: what the player's programs do to its name meanwhile changes nothing.
+// The package is passed as an open file, so that nothing changes if another file is given its name meanwhile.
 Installation ask_root(PackageKind kind, const Release& release, const std::string& package,
                       const std::filesystem::path& file, const std::stop_token& stop) {
     const int input = ::open(file.c_str(), O_RDONLY | O_CLOEXEC);
@@ -54,7 +54,7 @@ Installation ask_root(PackageKind kind, const Release& release, const std::strin
     const auto process = qv_base::start_child({.words = command(release, package), .input = input});
     ::close(input);
     if (!process) {
-        // A closed folder on PATH hides a missing program behind a refusal.
+        // With an inaccessible folder on PATH, a missing program is reported as permission_denied.
         const bool missing =
             process.error() == std::errc::no_such_file_or_directory || process.error() == std::errc::permission_denied;
         return {missing ? Outcome::no_pkexec : Outcome::failed, "pkexec: " + process.error().message()};

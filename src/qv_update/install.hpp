@@ -14,11 +14,11 @@
 
 namespace qv_update {
 
-// What other systems do in place of a command; a launch there hands them over.
+// What replaces the install command on other systems; provided by the code that starts the game there.
 struct Hooks {
-    // The Windows shell's open verb, with what ShellExecute answers.
+    // The "open" verb of the Windows shell; returns the result of ShellExecute.
     std::function<std::int64_t(const std::filesystem::path&, std::span<const std::string>)> open_installer;
-    // Android's PackageInstaller: 0, the system asks; 1, installs are not allowed.
+    // Android's PackageInstaller; returns 0 if the system asks the player, 1 if installs are not allowed.
     std::function<std::expected<int, std::string>(const std::filesystem::path&)> install_apk;
 };
 
@@ -33,19 +33,19 @@ enum class Outcome : std::uint8_t {
     failed,
 };
 
-inline constexpr int refused = 125;  // root's half believes neither signature nor version
+inline constexpr int refused = 125;  // install-update exits with this if the signature or the version is wrong
 
 struct Installation {
     Outcome outcome{};
     std::string text;  // why it failed
 };
 
-// How the log and a dry run tell what installs a package.
+// Describes for the log what installs a package.
 std::string installing_text(PackageKind kind, const Release& release, const std::string& package,
                             const std::filesystem::path& file);
 
-// Comes back when it is done, or when it is asked to stop: then whoever is still asked for a password is asked no more,
-// and an installation that was allowed finishes alone.
+// Returns when it is done, or when it is asked to stop: then an open password prompt is closed, while an authorised
+// installation finishes on its own.
 Installation install(PackageKind kind, const Release& release, const std::string& package,
                      const std::filesystem::path& file, const Hooks& hooks, const std::stop_token& stop);
 

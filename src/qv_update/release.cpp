@@ -81,7 +81,7 @@ bool is_loopback(const Host& host) {
            std::ranges::all_of(*numbers, [](std::uint64_t number) { return number <= 255; });
 }
 
-// Without the name and password that an address may hold.
+// Hides the user name and password that an address may contain.
 std::string without_user(std::string_view address) {
     const std::size_t scheme = address.find("://");
     const std::size_t begin = scheme == address.npos ? 0 : scheme + 3;

@@ -13,7 +13,7 @@ namespace {
 struct Transfer {
     const Taker& take;
     std::uint64_t most = 0, received = 0;
-    std::optional<TransferError> fault;  // of our own making; the library only knows that we stopped it
+    std::optional<TransferError> fault;  // of our own; curl only knows that we aborted the transfer
 };
 
 std::size_t receive(char* bytes, std::size_t, std::size_t count, void* pointer) {
@@ -53,7 +53,7 @@ void set_up(CURL* easy, const Line& line, const std::string& address, curl_slist
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 15L);
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, line.silence);
-    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or a dead name server holds up who quits
+    curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or a dead name server delays quitting
     if (!line.certificates.empty()) curl_easy_setopt(easy, CURLOPT_CAINFO, line.certificates.c_str());
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer);

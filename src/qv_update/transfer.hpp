@@ -19,17 +19,17 @@ struct TransferError {
 };
 
 struct Line {
-    std::string agent;         // how we call ourselves
-    bool plain = false;        // http is allowed where a transfer begins; never after a redirect
-    std::string certificates;  // a file of those to believe; empty: the system's
-    long silence = 30;         // seconds without a byte that end it
+    std::string agent;         // the User-Agent header
+    bool plain = false;        // allows http for the first address; never after a redirect
+    std::string certificates;  // a file of the trusted ones; empty: the system's
+    long silence = 30;         // seconds without data until it times out
 };
 
-// Takes the next bytes; what it gives is the reason why it can't.
+// Takes the next bytes; returns why it can't, or nothing.
 using Taker = std::function<std::string(std::span<const char>)>;
 
-// Fetches what lies there, at most `most` bytes of it, and says how many there were. Ends at once when it is asked to
-// stop, and after a time of silence.
+// Downloads at most `most` bytes from an address and returns their number. Ends at once when it is asked to stop, and
+// times out when no data arrives.
 std::expected<std::uint64_t, TransferError> fetch(const Line& line, const std::string& address, std::uint64_t most,
                                                   const std::stop_token& stop, const Taker& take);
 

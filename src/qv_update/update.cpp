@@ -36,10 +36,10 @@ std::optional<fs::path> downloads_folder() {
     return state ? std::optional(*state / "quarvel" / "update") : std::nullopt;
 }
 
-// An empty folder that nobody else can enter, whatever lay there before. The text says why there is none.
+// Replaces whatever is there with an empty folder that nobody else can enter. Returns what went wrong, or nothing.
 std::string prepare(const fs::path& folder) {
     std::error_code fault;
-    fs::remove_all(folder, fault);  // a link goes, not what it leads to
+    fs::remove_all(folder, fault);  // of a link, not its target
     fs::path so_far;
     for (const fs::path& name : folder) {
         so_far /= name;
@@ -48,7 +48,7 @@ std::string prepare(const fs::path& folder) {
     return fault ? fmt::format("{}: {}", folder.string(), fault.message()) : "";
 }
 
-// What an interrupted run has left. Nobody minds what can't be removed.
+// Removes what an interrupted run has left, as far as possible.
 void clear_parts(const fs::path& folder) {
     std::error_code fault;
     std::vector<fs::path> parts;
@@ -89,7 +89,7 @@ class Part {
     int descriptor_;
 };
 
-// The release after this one, as the pictures of the menu show it.
+// A made-up next release, for screenshots of the menu.
 Release made_up() {
     auto numbers = parse_version(qv_base::build::version).value_or(std::vector<std::uint64_t>{});
     numbers.resize(3);
@@ -165,7 +165,7 @@ void Update::download() {
         release = status_.release;
     }
     log.info("update: downloading {}", release.url);
-    // The new round takes the old thread along and ends it first, so that no frame waits for it.
+    // The new thread joins the old one first, so that no frame has to wait for that.
     thread_.request_stop();
     try {
         thread_ = std::jthread([this, release, old = std::move(thread_)](const std::stop_token& stop) mutable {
@@ -195,7 +195,7 @@ void Update::restart() {
     status_.stage = Stage::closing;
 }
 
-// Whoever was asked to stop says nothing any more: the status belongs to the next round.
+// A thread that was asked to stop leaves the status alone: it belongs to the next one.
 void Update::publish(Stage stage, const std::stop_token& stop) {
     const std::lock_guard lock(mutex_);
     if (!stop.stop_requested()) status_.stage = stage;
@@ -261,7 +261,7 @@ std::expected<Update::Arrived, TransferError> Update::receive(const Release& rel
     return Arrived{*size, digest.finish()};
 }
 
-// A password dialog must not fall into a fight, and what is cancelled until now is not installed.
+// Waits for the menu, so that no password dialog interrupts a fight. False if the update has been cancelled by then.
 bool Update::begin_installing(const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
     menu_came_.wait(lock, stop, [this] { return menu_shown_; });

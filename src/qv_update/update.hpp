@@ -20,12 +20,12 @@ enum class Stage : std::uint8_t {
     up_to_date,
     check_failed,
     available,
-    downloading,  // all of it received: it waits for the start menu
+    downloading,  // when everything has arrived, it waits for the start menu
     installing,   // the system asks for the password, then installs
     installed,
     confirming,  // the system asks the player
     dry_run,
-    closing,  // the game is to end now
+    closing,  // the game has to close now
     failed,
 };
 
@@ -44,25 +44,25 @@ enum class Failure : std::uint8_t {
 struct Status {
     Stage stage{};
     Failure failure{};
-    Release release;  // that this is about
+    Release release;  // that the status is about
     std::uint64_t received = 0;
 };
 
-// Learns of a new release, fetches it and has it installed, while one plays. Nothing here makes its caller wait, nor
-// does its end.
+// Checks for a new release, downloads it and has it installed, in the background. Neither calls nor the destructor
+// block.
 class Update {
   public:
     struct Setup {
         Plan plan;
-        std::filesystem::path folder;  // for downloads; its own alone
+        std::filesystem::path folder;  // for downloads only: it is emptied before each
         Hooks hooks;
-        std::string certificates;  // a file of those to believe; empty: the system's
+        std::string certificates;  // a file of the trusted ones; empty: the system's
     };
 
-    // For this copy of the program. None, and the log says why, where nothing could be updated.
+    // For this copy of the program. Null if it can't be updated; the log says why.
     static std::unique_ptr<Update> for_this_copy(Hooks hooks = {});
 
-    // A made-up status that looks like the real thing, for pictures of the menu: "available", "downloading",
+    // A made-up status that looks like the real thing, for screenshots of the menu: "available", "downloading",
     // "installed" or "failed".
     static std::unique_ptr<Update> showcase(std::string_view choice);
 

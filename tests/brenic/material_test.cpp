@@ -37,7 +37,7 @@ TEST(MaterialCache, OnePairForEachPaint) {
     EXPECT_EQ(cache.number_of(red), 0U);
     EXPECT_EQ(cache.number_of(odd), 1U);
     EXPECT_EQ(cache.number_of(other_space), 2U);
-    EXPECT_EQ(cache.number_of(odd), 1U) << "what is no number finds itself too";
+    EXPECT_EQ(cache.number_of(odd), 1U) << "a NaN is found again, too";
     EXPECT_EQ(cache.number_of(red), 0U);
     EXPECT_EQ(cache[0].dimmed.get()->base_colour.x, 0.25f);
 }

@@ -19,7 +19,7 @@ namespace {
 
 using engine::gpu::Backend;
 
-TEST(Backend, WhoChoseItAndWhatIsTried) {
+TEST(Backend, SaysWhoChoseItAndTriesThat) {
     using enum backend::Option;
     using Text = std::optional<std::string>;
     using Backends = std::vector<Backend>;

@@ -66,7 +66,7 @@ TEST_F(RunFiles, AContinuedLogGrowsAndIsNotInherited) {
     unsetenv("GAME_LOG_APPEND");
 }
 
-TEST_F(RunFiles, ABreakdownLeavesWord) {
+TEST_F(RunFiles, AnUncaughtExceptionIsLogged) {
     int status = in_process([] {
         std::set_terminate([] { std::_Exit(3); });
         open("game", "GAME").value();
@@ -90,7 +90,7 @@ TEST_F(RunFiles, ACrashLeavesItsSignalAndItsStackAndTheNextRunKeepsThem) {
     EXPECT_EQ(log("last-crash.log"), crash);
 }
 
-TEST_F(RunFiles, WhyThereIsNoLog) {
+TEST_F(RunFiles, SayWhyThereIsNoLog) {
     (void)qv_base::replace_file(folder / "game", "in the way");
     EXPECT_EQ(open("game", "GAME").error(), (folder / "game").string() + ": Not a directory");
     setenv("XDG_CONFIG_HOME", "relative", 1);

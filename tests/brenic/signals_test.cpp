@@ -5,7 +5,7 @@
 
 namespace brenic {
 
-TEST(Signals, AskFirstAndEndThen) {
+TEST(Signals, AskFirstThenKill) {
     signals::listen();
     std::raise(SIGPIPE);
     EXPECT_FALSE(signals::asked_to_end());

@@ -47,7 +47,7 @@ TEST(Mesh, ShadowDisc) {
     EXPECT_EQ(disc.indices.size(), 360U);
 }
 
-TEST(Tracked, TellsEachChangeOnce) {
+TEST(Tracked, ReportsEachChangeOnce) {
     Tracked<int> column;
     column.put(10, 7);
     EXPECT_EQ(column.size(), 11U);

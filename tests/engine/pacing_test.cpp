@@ -13,7 +13,7 @@ TEST(Pacing, HoldsFramesBackToTheirLimit) {
     EXPECT_GE(steady_clock::now() - start, std::chrono::milliseconds(50));
     start = steady_clock::now();
     for (int i = 0; i < 12'000; ++i) pacing.wait(0);
-    EXPECT_LT(steady_clock::now() - start, std::chrono::minutes(1)) << "the limit of before is forgotten";
+    EXPECT_LT(steady_clock::now() - start, std::chrono::minutes(1)) << "the earlier limit is forgotten";
 }
 
 }  // namespace

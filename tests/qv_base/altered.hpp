@@ -12,7 +12,7 @@
 #include "qv_base/ron/write.hpp"
 #include "trials.hpp"
 
-// Changes values by chance, wherever their field lists say that something stands.
+// Makes random changes to values, anywhere that their field lists lead to.
 namespace qv_base {
 
 // A number, a word or a text inside a value; also a list, an option and a variant themselves.
@@ -79,7 +79,7 @@ using trials::any_of;
 using trials::below;
 using trials::Draws;
 
-// Near what it was, or one that is odd in some way.
+// A number near the old one, or one that is odd in some way.
 inline double number(Draws& draws, double was) {
     constexpr double odd[] = {0,    1e-30, 0.001, 0.01, 0.1,   0.5, 1,   1.5, 2,    3,     4,   5,
                               8,    10,    16,    20,   45,    60,  90,  100, 180,  255,   360, 600,
@@ -105,7 +105,7 @@ void put(Draws& draws, void* value) {
 
 void alter(Draws& draws, const Type& type, void* value);
 
-// Everything inside it, a few times: what was just made has only what its struct begins with.
+// Changes what is inside, a few times: a value that was just made has only the defaults of its struct.
 inline void alter_inside(Draws& draws, const Type& type, void* value) {
     for (int i = 0; i < 3; ++i) {
         std::vector<Place> places;
@@ -116,7 +116,7 @@ inline void alter_inside(Draws& draws, const Type& type, void* value) {
     }
 }
 
-// One fewer, or one more that is like another.
+// Removes an element, or adds a copy of one.
 inline void alter_list(Draws& draws, const Type& type, void* value) {
     const auto& list = *type.list;
     const auto element = [&](std::size_t i) {
@@ -137,7 +137,7 @@ inline void alter_list(Draws& draws, const Type& type, void* value) {
     if (count == 0) alter_inside(draws, *type.element, list.add(value));
 }
 
-// A time is written in seconds and held in ticks, which must be whole: most numbers would be refused.
+// A time is written in seconds and kept in whole ticks, so most numbers would be refused.
 inline void alter_written(Draws& draws, const Type& type, void* value) {
     struct Context {
         Draws& draws;
@@ -195,13 +195,13 @@ inline void alter(Draws& draws, const Type& type, void* value) {
         }
         case Kind::list: return alter_list(draws, type, value);
         case Kind::written_as: return alter_written(draws, type, value);
-        default: return;  // texts say nothing to a match
+        default: return;  // texts make no difference to a match
     }
 }
 
 }  // namespace altering
 
-// Two of a kind change places: where each must be another one, no single change is possible.
+// Swaps two values of a kind: where all must be different, no single change is possible.
 inline std::string exchange(trials::Draws& draws, const std::vector<Place>& places, const Place& one) {
     std::vector<Place> alike;
     for (const Place& place : places)
@@ -217,7 +217,7 @@ inline std::string exchange(trials::Draws& draws, const std::vector<Place>& plac
     return fmt::format("{} and {} change places", one.path, other.path);
 }
 
-// Changes what stands there, and tells what does now.
+// Changes the value there, and returns a line with the new one.
 inline std::string alter(trials::Draws& draws, const Place& place) {
     altering::alter(draws, *place.type, place.value);
     return fmt::format("{}: {}", place.path, ron::write_value(*place.type, place.value));

@@ -6,7 +6,7 @@
 
 namespace qv_base {
 
-TEST(Log, LinesGoToEverySinkFromTheLevelOfTheirTargetOn) {
+TEST(Log, LinesAtTheirTargetsLevelGoToEverySink) {
     static std::vector<std::string> lines;  // a sink stays until the program ends
     add_log_sink([](LogLevel, std::string_view, std::string_view line) { lines.emplace_back(line); });
     set_log_level("test::quiet", LogLevel::error);
@@ -22,7 +22,7 @@ TEST(Log, LinesGoToEverySinkFromTheLevelOfTheirTargetOn) {
     EXPECT_EQ(lines[1].substr(lines[1].find(" error")), " error test::quiet: it broke\n");
 }
 
-TEST(Log, LevelsComeAsAText) {
+TEST(Log, LevelsAreReadFromAText) {
     static std::vector<std::string> said;
     add_log_sink([](LogLevel, std::string_view target, std::string_view) { said.emplace_back(target); });
     EXPECT_EQ(set_log_levels("error,test::loud=debug,test::odd=much,warning,"), "test::odd=much");

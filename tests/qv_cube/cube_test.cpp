@@ -96,7 +96,7 @@ TEST(Cube, KnowsTheRoomsAroundARoom) {
     EXPECT_EQ(std::vector(grid.rooms().begin(), grid.rooms().end()), (std::vector<Room>{0, 6, 12, 18}));
 }
 
-// Whatever was turned: every room has one place, and all ways to ask for it agree.
+// After any turns, every room has one place, and all ways to ask for it agree.
 TEST(Cube, KeepsItsRoomsInOrderWhenTurned) {
     for (int size = min_size; size <= max_size; ++size) {
         Cube cube{.size = static_cast<std::uint8_t>(size)};

@@ -8,8 +8,8 @@
 
 namespace qv_cube {
 
-// The fast answer must be that of trying each room.
-TEST(LitRooms, KnowWhoHoldsThemTogether) {
+// The fast answer must be the same as that of trying each room.
+TEST(LitRooms, KnowWhichRoomsHoldThemTogether) {
     Stream stream{5};
     for (int size : {3, 5}) {
         const RoomTable table = room_table({.size = static_cast<std::uint8_t>(size)});
@@ -55,7 +55,7 @@ TEST(Darkness, EndsWithTheFinalRoomAlone) {
     }
 }
 
-// Saved matches name a seed: what it draws may never change.
+// Saved matches keep only the seed: what it leads to may never change.
 TEST(Darkness, OfASeedIsFrozen) {
     const auto digest = [](const Darkness& darkness) {
         qv_base::Fnv1a hash;

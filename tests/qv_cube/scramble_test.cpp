@@ -41,7 +41,7 @@ TEST(Solver, UndoesAScrambleInAsManyTurnsAndNoFewer) {
     EXPECT_THROW(solve(Cube{.size = 3}), qv_base::InvariantBroken);
 }
 
-// The solver promises the first of the shortest ways; a search that tries all ways in order must find the same.
+// The solver promises the first of the shortest solutions; a search that tries all of them in order must find the same.
 TEST(Solver, TakesTheFirstOfTheShortestWays) {
     const std::function<bool(const Cube&, std::size_t, std::vector<Move>&)> search =
         [&](const Cube& cube, std::size_t left, std::vector<Move>& path) {
@@ -67,7 +67,7 @@ TEST(Solver, TakesTheFirstOfTheShortestWays) {
     }
 }
 
-TEST(Scramble, NeverTurnsInVain) {
+TEST(Scramble, NeverWastesATurn) {
     for (int size = min_size; size <= max_size; ++size) {
         const auto moves = draw_moves(size, 7, 2000);
         LayerRun run;

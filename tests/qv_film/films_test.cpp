@@ -35,7 +35,7 @@ FilmPtr film_of(std::string_view text, std::string_view name = "film") {
     return std::make_shared<const Film>(std::move(*film));
 }
 
-// Ann in the middle of an empty room does as `script` says.
+// Ann stands in the middle of an empty room and does what `script` says.
 FilmPtr small_film(std::string_view script, std::string_view ann = "") {
     return film_of(fmt::format(R"({{"film": {{"length": 6}}, "world": {{"rooms": [{{"room": 14, "things": "clean"}}],
         "actors": [{{"name": "Ann", "race": "humans", "room": 14, "at": [10, 10]{}}}]}},
@@ -47,7 +47,7 @@ std::string feed_of(const FilmPtr& film) { return events(film, rules(), {0, film
 
 }  // namespace
 
-// tests/films holds films, and beside each what must be told of it.
+// tests/films holds films, and beside each the events that it must report.
 TEST(Films, PlayAsTheyAlwaysDid) {
     std::size_t films = 0;
     for (const auto& entry : std::filesystem::directory_iterator("tests/films")) {
@@ -60,7 +60,7 @@ TEST(Films, PlayAsTheyAlwaysDid) {
     EXPECT_GE(films, 3u);
 }
 
-TEST(Films, TellWhatCouldNotBeDone) {
+TEST(Films, ReportWhatCouldNotBeDone) {
     const struct {
         std::string_view script, ann, told;
     } cases[] = {
@@ -97,7 +97,7 @@ TEST(Films, TellWhatCouldNotBeDone) {
     EXPECT_EQ(walk.find("предупреждение"), std::string::npos) << walk;
 }
 
-TEST(Films, ThrowOneGrenadeAfterTheOther) {
+TEST(Films, ThrowOneGrenadeAfterAnother) {
     const auto feed = feed_of(small_film(R"({"t": 0, "who": "Ann", "do": "grenade"},
         {"t": 1, "who": "Ann", "do": "throw", "at": [16, 10]}, {"t": 2, "who": "Ann", "do": "walk", "to": [6, 10]},
         {"t": 4, "who": "Ann", "do": "throw", "at": [16, 10]})",
@@ -132,7 +132,7 @@ TEST(Films, LetThoseWhoMeetPassEachOther) {
     }
 }
 
-TEST(Films, PushNobodyWhoStands) {
+TEST(Films, PushNoStandingActors) {
     for (const float to : {16.0f, 10.0f}) {
         const auto film = film_of(fmt::format(R"({{"film": {{"length": 9}}, "world": {{
             "rooms": [{{"room": 14, "things": "clean"}}],
@@ -154,13 +154,13 @@ TEST(Films, PushNobodyWhoStands) {
     }
 }
 
-TEST(Films, TellFarPlacesInNumbersThatJsonKnows) {
+TEST(Films, WriteFarPlacesInNumbersThatJsonKnows) {
     JsonText text;
     text.numbers("at", {1.234f, -1e38f, INFINITY});
     EXPECT_EQ(text.text, "\"at\": [1.23, -100000000000000000000000000000000000000.0, null]");
 }
 
-TEST(Films, WarnOfWhoStandsBadly) {
+TEST(Films, WarnOfBadlyPlacedActors) {
     constexpr std::string_view text = R"({"film": {"length": 1},
 "world": {"rooms": [{"room": 14, "things": [{"thing": "crate", "at": [5, 5]}]}], "actors": [
     {"name": "Ann", "race": "humans", "room": 14, "at": [5, 5]},
@@ -225,7 +225,7 @@ TEST(Films, ShowThePartThatIsAskedFor) {
     EXPECT_EQ(shown_part(*film, {}, 1).error(), "--film-from 0: the part ends at 1 ms, the start must be before it");
 }
 
-// What a player saw in a match is a film from then on.
+// What a player saw in a match can be kept as a film.
 TEST(Fragments, ShowAMatchAgainInAFilm) {
     const auto seen = start({.seed = 11, .race = qv_sim::config::Race::Cybers, .bots = Pilot::Idle}, rules()).value();
     const auto& match = seen.host.sim;

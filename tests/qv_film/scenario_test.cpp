@@ -71,7 +71,7 @@ TEST(Scenario, PlaysAJournalAndThenStandsStill) {
 }
 
 // On the upper face, looking along -z.
-TEST(Arrows, TurnTheLayerThatOneSees) {
+TEST(Arrows, TurnTheLayerThatThePlayerSees) {
     const auto axes = turn_axes(qv_cube::Face::y_pos, {0.1f, 0, -1});
     const auto carried = [&](Arrow arrow, Vec3 from) {
         return qv_sim::geom::turned(qv_cube::quarter_turn(arrow_move(axes, 2, arrow)), from);

@@ -13,7 +13,7 @@ std::string problems_of(std::string_view text) {
     return film ? "" : fmt::format("{}", fmt::join(film.error(), "\n"));
 }
 
-// Each part in its place of a film that is otherwise right.
+// What is wrong with these parts of a film that is otherwise right.
 std::string problem(std::string_view head, std::string_view world = "", std::string_view actor = "",
                     std::string_view script = "") {
     return problems_of(fmt::format(R"({{"film": {{{}}},
@@ -29,7 +29,7 @@ std::string in_script(std::string_view entry) { return problem(R"("length": 6)",
 
 }  // namespace
 
-TEST(FilmScript, TellsAllThatIsWrongByLine) {
+TEST(FilmScript, ReportsAllErrorsByLine) {
     EXPECT_EQ(problems_of("{\n  \"film\": [1,\n}"), "duel.json: line 3, column 1: a value was expected");
     EXPECT_EQ(problems_of("[]"), "duel.json: line 1: : must be an object { ... }");
     EXPECT_EQ(problems_of(std::string(20, '[')), "duel.json: line 1, column 17: nested deeper than 16");

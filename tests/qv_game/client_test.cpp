@@ -51,7 +51,7 @@ TEST_F(Client, TheSameCommandLineGivesTheSamePictureOfAMatch) {
     EXPECT_EQ(picture("a.png").pixels, picture("b.png").pixels);
 }
 
-TEST_F(Client, EndsWithACodeThatTellsWhatHappened) {
+TEST_F(Client, EndsWithACodeThatSaysWhatHappened) {
     std::string shot = (folder / "a.png").string();
     EXPECT_EQ(run({"--help"}), 0);
     EXPECT_EQ(run({"--frames", "1"}), 2);

@@ -12,11 +12,11 @@
 
 namespace qv_game::test {
 
-// What came of one that was drawn by chance and played in a world of its own.
+// The outcome of a random evening, played in a simulated world of its own.
 struct Evening {
     std::vector<std::string> faults;
     std::map<std::string, int> counts;  // of what happened
-    std::uint64_t digest = 0;           // of what the players saw, where it is made
+    std::uint64_t digest = 0;           // of what the players saw, where it is computed
 };
 
 struct Dice {
@@ -32,7 +32,7 @@ struct Dice {
 
 using Rules = std::shared_ptr<const qv_match::RuleSet>;
 
-// Of battles that are soon over, with few bots: what matters happens as they begin and end.
+// Rules for short battles with few bots: what matters happens as they begin and end.
 inline const Rules& quick_rules() {
     static const auto it = [] {
         constexpr qv_sim::config::Ticks moment{30};

@@ -13,7 +13,7 @@
 #include "qv_show/hud/hud.hpp"
 #include "qv_show/phone/hud.hpp"
 
-// Every screen with the longest texts that it may hold, in the language of the moment.
+// Every screen with the longest texts that it may hold, in the current language.
 namespace qv_game {
 
 inline const std::string longest_name(16, 'W');
@@ -295,7 +295,7 @@ inline std::vector<HudScreen> every_hud_screen(
             {"hud_lesson", lesson}, {"hud_board", table}, {"hud_result", end}};
 }
 
-// The same on a phone, played with fingers: its words, and all buttons that there are then.
+// The same on a phone, played with fingers: its texts, and all buttons that can be there.
 inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const TouchArea& area, float scale) {
     using enum TouchButton;
     const auto text = [](std::string_view key) { return std::string(words(key)); };

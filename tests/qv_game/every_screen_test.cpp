@@ -66,12 +66,12 @@ TEST_P(EveryScreen, OfTheMenuHasRoomForItsLongestTexts) {
 std::map<engine::ui::Id, Rect> places_of(const engine::ui::Tree& tree) {
     std::map<engine::ui::Id, Rect> places;
     for (const Piece& piece : tree.pieces())
-        if (piece.id != 0) places[piece.id] = piece.place;  // a row may have the name of what stands in it
+        if (piece.id != 0) places[piece.id] = piece.place;  // a row may have the id of what is in it
     return places;
 }
 bool same(const Rect& a, const Rect& b) { return test::covers(a, b, 0.5f) && test::covers(b, a, 0.5f); }
 
-// Pointing moves nothing, so that a click meets what one points at. What was clicked can be clicked again.
+// Pointing moves nothing, so that a click hits what the pointer is on. What was clicked can be clicked again.
 TEST_P(EveryScreen, OfTheMenuStandsStillUnderThePointer) {
     for (const MenuScreen& screen : every_menu_screen()) {
         const auto opened = [&](Menu& menu) {
@@ -125,7 +125,7 @@ TEST_P(EveryScreen, OfTheTurnsSaysOnEachArrowWhyItIsRefused) {
         }
 }
 
-// The window and how many pixels a unit of the phone has.
+// The size of the window, and how many pixels a unit of the phone has.
 constexpr std::pair<Vec2, float> phones[] = {{sizes[0], 1.0f},      {sizes[1], 1.0f},      {sizes[2], 1.0f},
                                              {{2400, 1080}, 2.75f}, {{1280, 720}, 2},      {{1280, 590}, 1.55f},
                                              {{1334, 750}, 1.67f},  {{2732, 2048}, 1.65f}, {{1080, 2400}, 2.75f}};
@@ -142,7 +142,7 @@ TEST_P(EveryScreen, OfAPhoneHasRoomForItsLongestTexts) {
             PhonePages phone{.scale = scale, .margin = 24};
             draw(phone, menu, pixels);
             expect_readable(*menu.tree, "a phone's " + at(screen.name, pixels));
-            draw(phone, menu, pixels * 0.2f);  // a window can be made as small as one likes
+            draw(phone, menu, pixels * 0.2f);  // a window can be made tiny
         }
 }
 
@@ -161,7 +161,7 @@ TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
     }
 }
 
-// Its thumbs lie on the buttons: no word stands under them.
+// The player's thumbs lie on the buttons, so no text may be under them.
 TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
     play_with(Hands::fingers);
     const qv_show::HudImages images = qv_show::paint_hud_images();
@@ -183,8 +183,8 @@ TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
         }
 }
 
-// Though the buttons leave more room on one side of it.
-TEST_P(EveryScreen, OfAPhonesMatchTellsInTheMiddleWhatStandsAtTheTop) {
+// Even though the buttons leave more room on one side.
+TEST_P(EveryScreen, OfAPhonesMatchCentresWhatIsAtTheTop) {
     play_with(Hands::fingers);
     const auto& [pixels, scale] = phones[3];
     HudScreen fight = every_hud_screen(no_picture).front();

@@ -19,8 +19,8 @@
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
 
-// Matches of the real client, from its menu to the next match, by what a player's devices tell. With
-// HANDS_PICTURES=FOLDER what he sees on the way is drawn, too.
+// Plays matches in the real client, from its menu to the next match, with the input of a pad or of fingers.
+// HANDS_PICTURES=FOLDER also draws what the player sees on the way.
 namespace qv_game {
 namespace {
 
@@ -31,7 +31,7 @@ using engine::window::Touch;
 using enum Touch::Stage;
 using qv_show::Page;
 
-// A key that a text names and these hands don't have; empty if there is none.
+// A key that a text names but the player's device lacks; empty if there is none.
 std::string foreign_key(std::string text, Hands own) {
     for (std::size_t at = text.find("\u00A0"); at != text.npos; at = text.find("\u00A0")) text.replace(at, 2, " ");
     const auto has = [&](std::string_view name, Hands hands) {
@@ -75,12 +75,12 @@ class Player {
         for (const engine::ui::Piece& piece : page.pieces())
             if (const std::string key = foreign_key(std::string(piece.words), played_with());
                 !key.empty() && told_.insert(key).second)
-                ADD_FAILURE() << "a key that nobody has here: " << piece.words;
+                ADD_FAILURE() << "a key that this device lacks: " << piece.words;
     }
     bool reads(std::string_view text) {
         return std::ranges::any_of(state().hud->pieces(), [&](const auto& piece) { return piece.words == text; });
     }
-    // What is made beside the frame takes as long as the machine needs.
+    // Background work takes as long as the machine needs.
     void until(std::string_view what, const std::function<bool()>& there) {
         const auto start = std::chrono::steady_clock::now();
         while (!there()) {
@@ -182,7 +182,7 @@ struct WholeMatch : testing::Test {
     }
     void TearDown() override { play_with(Hands::keys); }
     void play(Device device, const std::function<void(Player&)>& script) {
-        // What takes long to make and nobody needs here is left out: sounds, and light that is laid over rooms.
+        // Leaves out what takes long to make and isn't needed here: sounds, and light that is laid over rooms.
         constexpr const char* options[] = {"--seed", "7", "--size", "1280x590", "--mute", "--old-light"};
         const auto launch = cli::check_launch(cli::parse(options).value()).value();
         const brenic::ProgramSpec spec{.title = "Quarvel",
@@ -286,7 +286,7 @@ TEST_F(WholeMatch, IsPlayedByAPadAlone) {
 
         player.win();
         for (int hop = 0; hop < 5; ++hop) player.press(a);
-        EXPECT_TRUE(player.sim().results) << "who hops for joy sees how it ended";
+        EXPECT_TRUE(player.sim().results) << "a winner who jumps for joy still sees the results";
         player.frames(80);
         player.look("pad_won");
         const auto& voices = player.state().audio.model->mixer();
@@ -295,7 +295,7 @@ TEST_F(WholeMatch, IsPlayedByAPadAlone) {
             player.state().interface_sounds.emplace_back("ui_select");
             player.frames(1);
         }
-        EXPECT_EQ(voices.dropped, silent) << "a match that is over takes the clicks' voices";
+        EXPECT_EQ(voices.dropped, silent) << "a finished match takes the voices of the clicks";
         const Battle* won = player.state().battle.get();
         player.press(a);
         player.until("the next match", [&] { return player.state().battle.get() != won; });
@@ -308,7 +308,7 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
         using enum TouchButton;
         const auto page = [&]() -> const engine::ui::Tree& { return *player.state().menu.tree; };
         const auto fingers = [&] { return std::holds_alternative<Phone>(player.state().device); };
-        // The focus goes while a finger lies on the page.
+        // The window loses the focus while a finger is on the page.
         player.touch(1, began, {5, 5});
         player.frames(1);
         player.focus(false);
@@ -321,7 +321,7 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
         player.tap(page(), Page::heroes, qv_show::hero_fight);
         player.until("a match", [&] { return player.fights(); });
         player.until("the cards", [&] { return player.sees<Cards>(); });
-        // They go while a finger lies on one.
+        // The cards close while a finger is on one.
         player.touch(2, began, {640, 300});
         player.until("the fight", [&] { return player.sim().tick > player.sim().mode->plan.scramble_end; });
         ASSERT_FALSE(player.state().menu.open());
@@ -344,7 +344,7 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
         const auto shots = player.own().shots;
         EXPECT_LT(player.way(), 0.2f);
         player.focus(true);
-        EXPECT_LT(player.way(), 0.2f) << "nobody told that the fingers left";
+        EXPECT_LT(player.way(), 0.2f) << "fingers may leave without an event";
         EXPECT_EQ(player.own().shots, shots);
         run_and_fire();
         player.input().pads.resize(1);
@@ -364,7 +364,7 @@ TEST_F(WholeMatch, IsPlayedByFingersAlone) {
 
         player.own().ability = qv_sim::config::Ability::WorldTwist;
         for (int i = 0; i < 2; ++i) player.tap(player.middle_of(ability));
-        ASSERT_TRUE(player.sees<Turns>()) << "who taps twice turns nothing";
+        ASSERT_TRUE(player.sees<Turns>()) << "a double tap turns nothing";
         player.frames(5);
         player.look("fingers_twist");
         player.tap({5, 300});

@@ -6,7 +6,7 @@
 
 #include "engine/ui/tree.hpp"
 
-// What is wrong with a finished page: its first text that nobody can read, or nothing.
+// Finds what is wrong with a finished page: its first text that can't be read, or nothing.
 namespace qv_game::test {
 
 using engine::Vec2;
@@ -29,20 +29,20 @@ inline Rect seen_part(const Piece& piece) {
     return {left, top, std::min(place.right(), cut.right()) - left, std::min(place.bottom(), cut.bottom()) - top};
 }
 
-// Whole in its list, or in no list at all. What is scrolled away is not seen.
+// Whether it is whole in its list, or in no list at all. What is scrolled away is not seen.
 inline bool is_shown(const engine::ui::Tree& tree, const Piece& piece) {
     const bool in_list = piece.cut.height < tree.pixels().y;
     return !in_list || (piece.place.top >= piece.cut.top && piece.place.bottom() <= piece.cut.bottom());
 }
 
-// The part of a bar that is full has its frame right before it.
+// The full part of a bar comes right after its frame.
 inline bool is_fill(std::span<const Piece> pieces, std::size_t at) {
     return at > 0 && pieces[at - 1].kind == Piece::Kind::box && pieces[at].edge.w == 0 &&
            covers(pieces[at - 1].place, pieces[at].place, 0) &&
            std::abs(pieces[at].place.height + 2 - pieces[at - 1].place.height) < 2.1f;
 }
 
-// A text stays inside the window, and inside the innermost box in which it begins.
+// The first text that leaves the window, or the innermost box in which it begins.
 inline std::string cut_text(const engine::ui::Tree& tree) {
     const Vec2 pixels = tree.pixels();
     const auto pieces = tree.pieces();
@@ -64,7 +64,7 @@ inline std::string cut_text(const engine::ui::Tree& tree) {
     return "";
 }
 
-// A key of assets/lang that stands there itself, as "menu.row.cube".
+// A key of assets/lang that is shown instead of its text, like "menu.row.cube".
 inline std::string missing_text(const engine::ui::Tree& tree) {
     const auto is_key = [](std::string_view words) {
         const auto fits = [](char c) { return c == '.' || c == '_' || (c >= 'a' && c <= 'z'); };
@@ -75,7 +75,8 @@ inline std::string missing_text(const engine::ui::Tree& tree) {
     return found != tree.pieces().end() ? std::string(found->words) : "";
 }
 
-// Neither another text nor a later box hides a part of one. A line at the end of a list may touch its last text.
+// The first text that is partly hidden by another text or a later box. A line at the end of a list may touch its last
+// text.
 inline std::string covered_text(const engine::ui::Tree& tree) {
     std::vector<const Piece*> texts;
     for (const Piece& piece : tree.pieces())

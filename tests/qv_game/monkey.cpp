@@ -41,7 +41,7 @@ std::string place_of(const ClientState& state) {
     return text;
 }
 
-// What may be so for a moment, but not for long.
+// States that are fine for a moment, but not for long.
 std::string_view nonsense(const ClientState& state) {
     const Menu& menu = state.menu;
     const Battle* match = state.battle && !state.battle->backdrop ? state.battle.get() : nullptr;
@@ -89,7 +89,7 @@ class Monkey {
         const std::string_view broken = play_frame(now);
         watch();
         if (!broken.empty()) fault(fmt::format("{}: {} ({})", broken, place_, done_));
-        // Where nothing can be done, time goes quickly.
+        // While there is nothing to do, time passes quickly.
         const bool waits = state().battle && state().battle->created < 1;
         if (dice_.once_in(20)) pace_ = 1 + dice_.below(dice_.once_in(3) ? 15 : 3);
         next_frame = now + (waits ? 15 : pace_) * second / 60;
@@ -109,7 +109,7 @@ class Monkey {
         cli::Launch launch = cli::check_launch(cli::parse(options).value()).value();
         launch.rules = quick_rules();
         setenv("XDG_CONFIG_HOME", folder_.c_str(), 1);
-        machine_->off = client_ && !client_->has_ended();  // it broke down, and said goodbye to nobody
+        machine_->off = client_ && !client_->has_ended();  // it crashed without a goodbye
         client_.reset();
         machine_->off = false;
         client_ = std::make_unique<UnseenClient>(first_state(launch, machine_), draws_);
@@ -117,7 +117,7 @@ class Monkey {
         fingers_.clear();
     }
 
-    // Gives which promise of the page in front was broken.
+    // Returns which promise the page in front has broken.
     std::string_view play_frame(Time now) {
         const Menu& menu = state().menu;
         const auto& keys = input().keys.pressed;
@@ -166,17 +166,17 @@ class Monkey {
         // Between a match and the menu lies one frame.
         if (odd_for_ == (odd.starts_with("neither") ? 2 : 10)) fault(fmt::format("{}: {} ({})", odd, place_, done_));
         if (state().menu.open() && is<MainList>(state().menu.pages.back())) homeward_ = 0;
-        const bool tries = homeward_ > 0 && client_->window().focused;  // else the game hears nothing of it
+        const bool tries = homeward_ > 0 && client_->window().focused;  // otherwise the game gets no input
         if (tries && ++homeward_ == 3000) fault(fmt::format("no way home: {}", place_));
     }
-    // Dialogs and a phone's keyboard may hide what lies under them, and signs of a fight each other.
+    // Dialogs and a phone's keyboard may hide what is under them, and the marks of a fight may hide each other.
     void read() {
         const Menu& menu = state().menu;
         const auto* phone = std::get_if<Phone>(&state().device);
         if (!menu.open() || is<ExitQuestion>(menu.pages.back()) || (phone && phone->pages.types)) return;
         const NetGame& net = menu.choices.net;
-        // It may look like a key, as "max.x", may have its caret, and of a long address a phone's field shows the
-        // beginning.
+        // Typed text may look like a key, like "max.x", and may end with a caret; a phone's field shows only the
+        // beginning of a long address.
         const auto is_typed = [&](const std::string& text) {
             const auto shows = [&](const std::string& typed) { return text == typed || text == typed + '_'; };
             return shows(menu.choices.settings.name) || shows(net.address) ||
@@ -198,7 +198,7 @@ class Monkey {
     }
     void mix(std::uint64_t value) { digest = (digest ^ value) * 0x100000001B3; }
 
-    // Rather at the worst moments: as things begin or end.
+    // Preferably at the worst moments: when things begin or end.
     void act() {
         using enum NetGame::Screen;
         const auto screen = state().menu.choices.net.screen;
@@ -225,7 +225,7 @@ class Monkey {
         if (hands_ == Hands::fingers) touch(Touch::Stage::began, somewhere());
     }
 
-    // An element that stands there, rather one that begins something.
+    // An element of the page, preferably one that starts something.
     Id something(const Tree& tree) {
         constexpr auto of_net = [](NetRow row) { return id_of(Page::network, static_cast<std::size_t>(row)); };
         const auto& room = state().menu.choices.net.room;
@@ -315,7 +315,7 @@ class Monkey {
         input().pads.front().left = {dice_.below(3) - 1.0f, dice_.below(3) - 1.0f};
         input().pads.front().right = {dice_.below(3) - 1.0f, dice_.below(3) - 1.0f};
     }
-    // Each thing that is held, after some frames.
+    // Lets go of each thing that is held, after some frames.
     void let_go() {
         const auto loosen = [&](auto& switches) {
             for (std::size_t i = 0; i < switches.held.size(); ++i)
@@ -334,7 +334,7 @@ class Monkey {
         });
     }
 
-    // What the rest of a match would bring in minutes: death, victory, defeat of all, a full bar, another ability.
+    // Brings at once what a match would take minutes for: death, victory, defeat of all, a full bar, another ability.
     void change_the_match() {
         if (!state().battle || state().battle->backdrop) return;
         Sim* sim = state().battle->host() ? &state().battle->host()->sim : nullptr;
@@ -348,7 +348,7 @@ class Monkey {
         for (const auto& fighter : sim->fighters)
             if (what == 2 || (what < 2 && (&fighter == &own) == (what == 0)))
                 sim->damage.push_back({.target = fighter.number, .amount = 10'000'000});
-        // The last one turns the Cube, which the campaign's never does.
+        // The last ability turns the Cube, which the campaign's never does.
         if (what > 2) own.ability = static_cast<qv_sim::config::Ability>(dice_.below(sim->cube.size > 4 ? 6 : 7));
         if (what > 2) own.ultimate.charge = 1'000'000'000;
         done_ = fmt::format("change {}", what);

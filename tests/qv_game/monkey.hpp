@@ -2,13 +2,13 @@
 
 #include "qv_game/evening.hpp"
 
-// Players who have no idea what they do, each with a client and a machine of his own in one simulated world. They
-// choose what stands on the pages, fight, die, win, host games, join each other's, leave them and come back.
+// Players who have no idea what they are doing, each with a client and a machine of their own in one simulated world.
+// They choose things on the pages, fight, die, win, host games, join each other's, leave them and come back.
 namespace qv_game::test {
 
-// Each place that a player should never come to is a fault, with the frame in which it was found.
+// A state that no player should ever reach is a fault, reported with the frame in which it was found.
 //
-// The same seed, the same evening, to the last bit of what they read. With `tells` every new place is written down.
+// The same seed gives the same evening, to the last letter that they read. `tells` prints every new place.
 Evening let_monkeys_play(std::uint64_t seed, bool tells = false);
 
 }  // namespace qv_game::test

@@ -19,7 +19,7 @@ using qv_netplay::test::World, qv_netplay::test::WorldMachine;
 using qv_show::NetRow;
 using Screen = NetGame::Screen;
 
-// … and such as programs are tried with, where there is time to go and come back.
+// Rules for longer battles, which leave time to go and come back.
 const Rules& usual_rules() {
     static const Rules it = std::make_shared<const qv_match::RuleSet>(qv_netplay::short_match_rules());
     return it;
@@ -60,7 +60,7 @@ struct Friend {
     engine::ecs::Reader reader;
     std::unique_ptr<ClientState> state;
     Time next_frame = 0, next_deed = 0, frame_takes = second / 30;
-    Time disturbed_until = 0;              // by what he did, or what befell him
+    Time disturbed_until = 0;              // by what he did, or what happened to him
     bool until_next_time = false;          // that a battle begins or ends
     bool returns = false;                  // to his seat
     Time starts_at = qv_net::no_deadline;  // the next battle, if he may
@@ -78,7 +78,7 @@ struct Friend {
     }
 };
 
-// What everybody knows of a match at the same tick, however far away he is.
+// What everybody knows of a match at the same tick, however slow their connection is.
 std::uint64_t common_digest(const qv_sim::sim::Sim& sim) {
     qv_base::Fnv1a digest;
     for (const auto orientation : sim.cube.blocks()) digest.byte(orientation);
@@ -240,7 +240,7 @@ void Party::play_frame(Friend& he) {
     meetings_.push_back({net.hosted ? to_text(he.machine->address(*net.hosted)) : net.server, net.room->room});
 }
 
-// The others begin the next battle just as he takes his seat back, and he may hear of that before he has it.
+// The others may start the next battle just as he takes his seat back, and he may hear of that before he has the seat.
 void Party::follow_return(Friend& he) {
     const auto* link = he.match() ? &he.match()->play->player.link : nullptr;
     const bool returns = link && link->returning() && link->phase() == qv_net::Client::Phase::connected;
@@ -397,7 +397,7 @@ void Party::watch(const WorldMachine& machine, const qv_netplay::RoomServer& ser
     }
 }
 
-// Those whom nothing keeps from seeing all of it.
+// The friends whom nothing keeps from seeing the whole match.
 std::vector<const Friend*> Party::players(const WorldMachine& machine, const qv_net::Room& room) const {
     const auto is_well = [&](const Friend* he) {
         return he && he->disturbed_until + he->machine->works_for + 5 * second < world_.now;
@@ -446,7 +446,7 @@ void Party::run(Time most, bool quiet, const std::function<bool()>& done) {
                 he.troubles.clear();
             } else if (!he.machine->stands() && std::erase_if(he.troubles, due) > 0) {
                 have_trouble(he);
-                he.next_frame = world_.now;  // what he pressed is done before he can press anything else
+                he.next_frame = world_.now;  // what he pressed takes effect before he can press anything else
             }
             if (!he.machine->stands() && due(he.next_frame)) {
                 he.next_frame = world_.now + he.frame_takes;
@@ -467,7 +467,7 @@ void Party::run(Time most, bool quiet, const std::function<bool()>& done) {
     }
 }
 
-// Of one who broke down, a server may still keep an older place.
+// After his program crashed, a server may still have him in an older place.
 bool Party::agrees(const Friend& he) {
     if (he.net().screen != Screen::room) return true;
     const auto& seen = *he.net().room;

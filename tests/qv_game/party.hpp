@@ -2,16 +2,15 @@
 
 #include "qv_game/evening.hpp"
 
-// An evening among friends, drawn by chance and played in a world of its own. Everybody's game is the real one without
-// its pictures: the session, the network's pages and the steps of the frame. Friends host, join, begin battles, leave
-// and come back, while lines are bad or cut, programs stand still or break down, most of all as a battle begins or
-// ends.
+// A random evening among friends, played in a simulated world of its own. Everybody runs the real game without its
+// pictures: the session, the network's pages and the steps of the frame. Friends host, join, begin battles, leave and
+// come back, while connections are bad or cut and programs hang or crash, most of all when a battle begins or ends.
 namespace qv_game::test {
 
-// It is a fault when somebody waits for ever or is in another room than his server thinks, when he who was there has
-// missed a battle or seen another one, and when a server doesn't notice that all have gone.
+// It is a fault if somebody waits for ever or is in another room than his server thinks, if somebody who was there
+// missed a battle or saw a different one, or if a server doesn't notice that everybody has gone.
 //
-// The same seed, the same evening. With `tells` it is written down.
+// The same seed gives the same evening. `tells` prints it.
 Evening hold_party(std::uint64_t seed, bool tells = false);
 
 }  // namespace qv_game::test

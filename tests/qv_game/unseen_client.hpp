@@ -13,10 +13,11 @@
 
 namespace qv_game::test {
 
-// The whole client but for its pictures: a frame costs what the client's rules cost. Several may take turns.
+// The whole client except for its pictures: a frame costs what the client's rules cost. Several may take turns.
 class UnseenClient {
   public:
-    // With `draws` it makes its pictures all the same, for a card that throws them away. That changes nothing but time.
+    // With `draws` it does make its pictures, for a card that throws them away. That changes nothing but the time it
+    // takes.
     explicit UnseenClient(ClientState state, bool draws = false) {
         const cli::Size size = state.launch.args.size;
         SDL_setenv("SDL_VIDEODRIVER", "dummy", 1);

@@ -42,7 +42,7 @@ TEST(Words, AreTheSameInBothLanguages) {
     }
 }
 
-// Whoever plays with a pad or with fingers would read it, too.
+// Players with a pad or a touch screen would read it, too.
 TEST(Words, HoldNoKeyOfTheirOwn) {
     const std::regex mark("\\{key:([A-Za-z]*)\\}"), desk("(^| · )\\{key:Desk\\}((?! · ).)*");
     const std::regex key(

@@ -133,12 +133,12 @@ TEST(Journal, PlaysEveryGameModeAgain) {
         Host again = host_of(journal->spec);
         again.journal = std::make_shared<Journal>(std::move(*journal));
         for (const auto digest : digests) {
-            // Who sat there is no part of a journal.
+            // A journal doesn't say who sat there.
             if (again.sim.tick == 900) again.sim.fighters[again.seat_fighters[0]].outside = false;
             again.step();
             ASSERT_EQ(qv_sim::state::digest(again.sim), digest) << qv_base::name_of(mode) << " " << again.sim.tick;
         }
-        again.step();  // nothing is left
+        again.step();  // nothing is left to play
         EXPECT_EQ(again.sim.tick, digests.size());
     }
 }

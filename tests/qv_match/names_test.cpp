@@ -39,7 +39,7 @@ TEST(BotNames, FollowFromTheSeedAlone) {
     EXPECT_TRUE(draw_bot_names(5, 0).empty());
 }
 
-TEST(SeatNames, GiveANumberToWhoeverChoseATakenName) {
+TEST(SeatNames, AddANumberToATakenName) {
     using Names = std::vector<std::string>;
     EXPECT_EQ(named({{0, "Ace"}}), (Names{"Ace2", "ACE", "Neo", "Ion"}));
     EXPECT_EQ(named({{0, "Ace "}}), (Names{"Ace ", "ACE", "Neo", "Ion"}));

@@ -25,7 +25,7 @@ RuleSet changed(Change change) {
     return rules;
 }
 
-// What a change reaches: a letter for each kind of match.
+// Which matches a change affects: a letter for each kind.
 template <class Change>
 std::string reaches(Change change) {
     const RuleSet& before = RuleSet::shared();

@@ -37,11 +37,11 @@ TEST(Seating, GivesThoseWhoAskWhatTheyAskForAndDrawsTheRest) {
     EXPECT_NE(seat_fighters(8, seats, fighters, offered), seated);
 }
 
-TEST(Seating, SaysWhoFindsNoFighter) {
+TEST(Seating, SaysWhoGetsNoFighter) {
     EXPECT_EQ(refusal({{.race = Humans, .team = 1}, {.race = Humans, .team = 1}}),
               "seat 1 asks for the fighter of seat 0");
     EXPECT_EQ(refusal({{.race = Geodes}, {.race = Geodes}}), "seat 1: no fighter of its race is left");
-    EXPECT_EQ(refusal({{.race = Plants, .team = 1}, {.race = Plants}}), "seated");  // not on offer: drawn
+    EXPECT_EQ(refusal({{.race = Plants, .team = 1}, {.race = Plants}}), "seated");  // not available: chosen at random
     EXPECT_EQ(seat_fighters(7, std::vector<Seat>(2), fighters, offered).error().text, "2 seats for 6 fighters");
 }
 

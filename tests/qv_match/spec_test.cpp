@@ -42,7 +42,7 @@ TEST(MatchSpec, SaysWhatIsWrongWithBytes) {
         {with(good, 0, 'X'), "not a match spec"},
         {with(good, 4, 2), "match spec format 2, this build reads 1"},
         {with(good, 7, 9), "match spec does not decode: bad value"},         // a Cube of edge 11
-        {with(good, 9, 200), "match spec does not decode: unexpected end"},  // so many seats
+        {with(good, 9, 200), "match spec does not decode: unexpected end"},  // 200 seats
         {with(good, 10, 2), "match spec does not decode: bad option"},
         {with(good, 11, 12), "match spec does not decode: bad value"},  // a thirteenth race
         {with(good, 13, 4), "match spec does not decode: bad value"},   // a fifth kind of seat

@@ -9,13 +9,13 @@
 #include "qv_net/client.hpp"
 #include "qv_net/server.hpp"
 
-// A network in memory that treats datagrams as badly as it is told to. It lives on the clock of its owner, so minutes
-// of play pass in a moment, and twice alike.
+// A network in memory that treats datagrams as badly as it is told to. It runs on its owner's clock, so minutes of play
+// pass in a moment, and always in the same way.
 namespace qv_net::test {
 
 struct Line {
     Time delay = 0;   // one way
-    Time jitter = 0;  // up to so much more; later datagrams may overtake
+    Time jitter = 0;  // up to this much more; later datagrams may overtake
     int lost = 0;     // of a thousand
     int duplicated = 0;
     int altered = 0;  // somewhere on the way, a byte or more
@@ -34,7 +34,7 @@ class BadNet {
     explicit BadNet(Line everywhere, std::uint64_t seed = 1) : line(everywhere), seed_(seed) {}
 
     Line line;
-    std::map<Address, Line> lines;  // of those whose line is another one; it counts for both ways
+    std::map<Address, Line> lines;  // of clients with a line of their own; it applies to both directions
     std::uint64_t bytes_down = 0;   // sent by `server`
     std::uint64_t bytes_up = 0;
     Address server;
@@ -75,7 +75,7 @@ inline Address client_address(int number) {
     return ipv4(10, 0, static_cast<std::uint8_t>(number / 250), static_cast<std::uint8_t>(number % 250 + 1), 5000);
 }
 
-// A server and its clients, each looked at when it wants to be, as real ones are.
+// A server and its clients, each run when it asks to be, like real ones.
 struct Connections {
     explicit Connections(Line line, ServerSettings settings = {}) : net(line), server(seeded(settings)) {
         net.server = server_address;
@@ -127,7 +127,7 @@ struct Connections {
     }
 };
 
-// The first event of its kind that a client has heard since it was last asked, with all before it gone.
+// Takes the first event of a kind out of those that a client has heard, and drops all before it.
 template <class Kind>
 std::optional<Kind> heard(auto& events) {
     while (!events.empty()) {

@@ -24,7 +24,7 @@ std::string_view fault(const Bytes& bytes) {
     return read_command(reader, command);
 }
 
-TEST(CommandCode, BytesAreFew) {
+TEST(CommandCode, TakesFewBytes) {
     const Vec3 ahead = qv_sim::state::unfold_direction({4000, -7000});
     const struct {
         const char* what;
@@ -46,7 +46,7 @@ TEST(CommandCode, BytesAreFew) {
     for (const auto& c : cases) EXPECT_EQ(code(c.previous, c.command), c.bytes) << c.what;
 }
 
-// Whatever a client stamps arrives bit by bit: what the player sees at once and what the server plays must not differ.
+// Whatever a client sends arrives bit for bit: what the player sees at once and what the server plays must not differ.
 TEST(CommandCode, EveryBitArrives) {
     std::uint64_t seed = 1;
     const auto draw = [&] { return qv_base::mix64(seed += qv_base::splitmix_step); };
@@ -83,7 +83,7 @@ TEST(CommandCode, EveryBitArrives) {
         qv_base::ByteReader reader(bytes);
         ASSERT_EQ(read_command(reader, received), "") << i;
         ASSERT_TRUE(reader.rest().empty());
-        // The same bytes again: a NaN is not equal to itself.
+        // Compares bytes, as a NaN is not equal to itself.
         ASSERT_EQ(code({}, received), code({}, sent)) << i;
     }
 }
@@ -115,7 +115,7 @@ TEST(CommandCode, EachCommandHasOneForm) {
     for (const auto& c : cases) EXPECT_EQ(fault(c.bytes), c.fault);
 }
 
-TEST(CommandCode, WhatNoClientSendsBecomesNothing) {
+TEST(CommandCode, InvalidValuesAreDropped) {
     constexpr float nan = std::numeric_limits<float>::quiet_NaN();
     const struct {
         Command sent, taken;

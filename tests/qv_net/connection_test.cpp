@@ -5,7 +5,7 @@
 namespace qv_net::test {
 namespace {
 
-// What a server answers to one datagram, without a network between.
+// What a server answers to one datagram, without a network in between.
 std::vector<Datagram> answers(Server& server, Time now, const Address& from, const Datagram& datagram) {
     server.receive(now, from, *write_datagram(datagram));
     std::vector<Datagram> all;
@@ -40,7 +40,7 @@ TEST(Connection, CookiesProveTheSender) {
     EXPECT_EQ(server.sessions(), 1u);
 }
 
-TEST(Connection, OnlyLikeProgramsPlayTogether) {
+TEST(Connection, OnlyMatchingProgramsPlayTogether) {
     Server server({.identity = {1, 2}});
     const struct {
         Hello hello;
@@ -68,7 +68,7 @@ TEST(Connection, OneMachineCantTakeEverything) {
     int silent = 0;
     for (int i = 2; i <= 6; ++i) silent += connect(server, static_cast<Time>(3 * i) * second, from(1, 4 + i)) != 0;
     EXPECT_EQ(silent, 2) << "but not one after the other";
-    // Nor does it come and go all the time.
+    // Nor may it keep coming and going.
     int let_in = 0;
     for (std::uint64_t nonce = 2; nonce <= 50; ++nonce) let_in += connect(server, 3 * second, from(3, 1), nonce) != 0;
     EXPECT_EQ(let_in, 12);
@@ -131,7 +131,7 @@ TEST(Connection, EndsWithSilenceOrAGoodbye) {
     EXPECT_TRUE(heard<NoAnswer>(lonely.events));
 }
 
-TEST(Connection, WhoHostsMayBeSilentForLonger) {
+TEST(Connection, AHostMayBeSilentForLonger) {
     Server server({.host_timeout = 60 * second});
     connect(server, 1, ipv4(127, 0, 0, 1, 5000));
     connect(server, 1, client_address(0));

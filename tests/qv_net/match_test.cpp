@@ -5,14 +5,14 @@
 namespace qv_net::test {
 namespace {
 
-// A match without a match: the server takes every command at its tick, and shows and tells something.
+// The network of a match without the match: the server takes every command at its tick, and sends some states and news.
 struct Play {
     Connections world;
     RoomCode code = 0;
     Tick tick = 0;
     std::vector<std::map<Tick, Command>> stamped;  // by client
     std::size_t taken = 0, missed = 0, wrong = 0;
-    std::vector<std::uint32_t> news;  // the last that each client heard
+    std::vector<std::uint32_t> news;  // the number of the next, by client
 
     Play(int players, Line line, ServerSettings settings = {}) : world(good_line, settings) {
         for (int i = 0; i < players; ++i) world.add_client();
@@ -24,7 +24,7 @@ struct Play {
             world.clients[static_cast<std::size_t>(i)]->ask(JoinRoom{code, {}}, world.now);
         world.run(second);
         world.net.line = line;
-        world.run(5 * second);  // for the pings to learn the line
+        world.run(5 * second);  // so that the pings can measure the line
         stamped.resize(static_cast<std::size_t>(players));
         news.resize(static_cast<std::size_t>(players));
         EXPECT_EQ(world.server.start_match(code, {.spec = {1}}, world.now), std::nullopt);
@@ -131,7 +131,7 @@ TEST(NetMatch, AWholeMatchArrivesInParts) {
     EXPECT_EQ(play.world.server.hand_over(play.code, 0, 1, Bytes(73'601)), Sent::too_long);
 }
 
-TEST(NetMatch, AStateIsSplitWhereItMust) {
+TEST(NetMatch, AStateIsSplitWhereItMustBe) {
     Play play(1, good_line);
     play.run(4 * second);
     auto& client = *play.world.clients[0];
@@ -152,7 +152,7 @@ TEST(NetMatch, AStateIsSplitWhereItMust) {
     EXPECT_EQ(play.world.server.tell(play.code, 0, Bytes(128)), Sent::too_long);
 }
 
-TEST(NetMatch, WhoTakesNoNewsIsGivenUp) {
+TEST(NetMatch, AClientThatTakesNoNewsIsDropped) {
     Play play(1, good_line, {.event_capacity = 3});
     for (int i = 0; i < 3; ++i) play.world.server.tell(play.code, 0, Bytes{1});
     EXPECT_EQ(play.world.server.tell(play.code, 0, Bytes{1}), Sent::overflow);

@@ -57,7 +57,7 @@ TEST(Messages, ArriveAsTheyWereSent) {
         const auto read = read_datagram(*bytes);
         ASSERT_TRUE(read) << read.error() << " in kind " << int((*bytes)[0]);
         EXPECT_EQ(write_datagram(*read), bytes);
-        // Nothing is left out at the end, and nothing may follow.
+        // No byte may be missing at the end, and none may follow.
         EXPECT_FALSE(read_datagram(ByteView(*bytes).first(bytes->size() - 1)));
         auto longer = *bytes;
         longer.push_back(0);
@@ -70,7 +70,7 @@ TEST(Messages, ArriveAsTheyWereSent) {
     EXPECT_EQ(write_datagram(examples[10])->size(), 8u);
 }
 
-TEST(Messages, WhatCantBeIsRefused) {
+TEST(Messages, InvalidOnesAreRefused) {
     const struct {
         Bytes bytes;
         std::string_view fault;

@@ -95,7 +95,7 @@ TEST_F(Lobby, OpenRoomsAreListed) {
     EXPECT_EQ(list->rooms[0].name, "Open");
 }
 
-// Nobody could prove that the place is his, so it would only be in the way.
+// Nobody could prove that the seat is his, so it would only be in the way.
 TEST_F(Lobby, WithoutAMatchNoSeatIsKept) {
     host(2);
     guest();
@@ -127,7 +127,7 @@ TEST_F(Lobby, ALostPlayerComesBack) {
     EXPECT_TRUE(back->from_bot && back->in_match);
     EXPECT_EQ(heard<Resumed>(lost.events)->first_tick, back->tick);
 
-    // The end finds the host without a link. Until then the room waits for him, and then his seat does.
+    // The match ends while the host is disconnected. Until then the room waits for him, and afterwards his seat does.
     world.net.lines[client_address(0)].lost = 1000;
     world.run(6 * second);
     EXPECT_EQ(lost.room()->members.size(), 1u);
@@ -160,7 +160,7 @@ TEST_F(Lobby, AFullServerIsAskedAgainForASeat) {
     EXPECT_TRUE(heard<Resumed>(lost.events));
 }
 
-TEST_F(Lobby, AStartThatComesLateBeginsNothing) {
+TEST_F(Lobby, ALateStartIsIgnored) {
     auto& owner = host(2);
     start_match();
     const Mail late = world.server.outgoing.back();
@@ -177,8 +177,8 @@ TEST_F(Lobby, AStartThatComesLateBeginsNothing) {
     EXPECT_EQ(owner.match()->start().match, match);
 }
 
-// Datagrams overtake each other, but nobody can take up a match before his seat.
-TEST_F(Lobby, WhoComesBackHearsOfHisSeatBeforeTheMatch) {
+// Datagrams may overtake each other, but nobody can join a match before he has his seat.
+TEST_F(Lobby, AReturningPlayerHearsOfHisSeatBeforeTheMatch) {
     host(2);
     auto& lost = guest("Ann");
     start_match();
@@ -210,7 +210,7 @@ TEST_F(Lobby, NobodyTakesAnothersSeat) {
     EXPECT_EQ(world.server.counters.returns_refused, 2u);
 }
 
-// The program was started anew, with what it had written down about its seat.
+// The program was restarted, with what it had saved about its seat.
 TEST_F(Lobby, AnotherConnectionTakesOverASeat) {
     host(3);
     auto& old = guest("Ann");
@@ -226,8 +226,8 @@ TEST_F(Lobby, AnotherConnectionTakesOverASeat) {
     EXPECT_TRUE(heard<Resumed>(anew.events));
 }
 
-// … also when the news of his room are overtaken by those of the end.
-TEST_F(Lobby, WhoComesBackForTheEndHearsOfHisRoomFirst) {
+// Even if the news of the end overtakes that of his room.
+TEST_F(Lobby, APlayerWhoReturnsForTheEndHearsOfHisRoomFirst) {
     host(2);
     Client* player = &guest("Ann");
     for (int i = 0; i < 20; ++i) {
@@ -261,7 +261,7 @@ TEST_F(Lobby, NobodyTriesTheCodesOfAllRooms) {
     const auto refused = std::ranges::count_if(
         thief.events, [](const ClientEvent& event) { return std::holds_alternative<RoomError>(event); });
     EXPECT_NEAR(static_cast<double>(refused), 13, 1);
-    EXPECT_EQ(guest("Ann").room()->members.size(), 2u) << "another machine is not held up";
+    EXPECT_EQ(guest("Ann").room()->members.size(), 2u) << "another machine isn't slowed down";
     world.run(20 * second);
     EXPECT_EQ(thief.room()->room, code) << "patience is rewarded";
 }

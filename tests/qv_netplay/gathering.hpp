@@ -9,7 +9,7 @@
 #include "qv_netplay/room_server.hpp"
 #include "qv_sim/config/traits.hpp"
 
-// A server and its players in one process, over a line that is as bad as one likes, on a clock of their own.
+// A server and its players in one process, over a line that can be made as bad as needed, on a clock of their own.
 namespace qv_netplay::test {
 
 using qv_net::second;
@@ -19,7 +19,7 @@ using qv_net::test::good_line;
 using qv_net::test::Line;
 using qv_net::test::server_address;
 
-// As rooms ask for it.
+// The number that rooms use for it.
 constexpr auto deathmatch = static_cast<std::uint8_t>(qv_sim::config::GameMode::Deathmatch);
 
 // The server's end of the line.
@@ -42,7 +42,7 @@ class ServerEnd : public Transport {
 
     std::deque<Mail> waiting;  // with the sender's address
     Time now = 0;
-    Address tapped;  // all that is sent there is kept
+    Address tapped;  // everything sent there is kept
     std::vector<Bytes> tap;
 
   private:
@@ -57,7 +57,7 @@ struct Guest {
     std::function<void(const Guest&)> on_tick;  // of its copy
     bool records = false;                       // what it stamps
     Time next_frame = 0;
-    Time slow_frame = 0;  // a slow computer takes so long for a picture, and reads what came meanwhile only then
+    Time slow_frame = 0;  // how long a slow computer takes for a picture; only then does it read what has arrived
     std::deque<std::pair<Time, Bytes>> unread;
 };
 
@@ -73,14 +73,14 @@ struct Gathering {
         const auto number = guests.size();
         guests.push_back(
             {.player = std::make_unique<Player>(client_settings(number + 1), server.settings().rules, now)});
-        guests.back().next_frame = now + number * 1'234 % frame;  // screens don't keep step
+        guests.back().next_frame = now + number * 1'234 % frame;  // screens are not in step
         return guests.back();
     }
     qv_net::ClientSettings client_settings(std::uint64_t seed) const {
         return {.server = server_address, .identity = server.settings().net.identity, .seed = seed};
     }
 
-    // So many players in a room of their own, a moment before its match.
+    // That many players in a room of their own, a moment before its match.
     RoomCode fill_room(std::size_t players, const RoomOptions& options = {}) {
         const auto first = guests.size();
         for (std::size_t i = 0; i < players; ++i) add_guest();
@@ -144,7 +144,7 @@ struct Gathering {
         for (const Time until = now + duration; now < until; now = std::min(next(), until)) step();
     }
 
-    // What the server has told its operator since it was last asked.
+    // What the server has logged since the last call.
     std::string log() {
         std::string lines;
         for (const auto& event : std::exchange(server.events, {})) lines += line_of(event) + '\n';

@@ -24,14 +24,14 @@ struct Echo : Service {
     std::atomic<int>& steps;
 };
 
-TEST(ThisMachine, ServesBesideTheProgram) {
+TEST(ThisMachine, ServesInTheBackground) {
     const auto machine = this_machine();
     const auto own = machine->bind(qv_net::ipv4(127, 0, 0, 1, 0)).value();
     std::atomic<int> steps = 0;
     const auto at = qv_net::ipv4(127, 0, 0, 1, own_ports());
     auto served = machine->serve(at, [&](Transport& socket) { return std::make_unique<Echo>(socket, steps); });
     ASSERT_TRUE(served) << served.error().message();
-    EXPECT_FALSE(machine->bind(at)) << "somebody is there";
+    EXPECT_FALSE(machine->bind(at)) << "the address is taken";
 
     std::array<std::uint8_t, 16> buffer{};
     std::optional<Received> answer;

@@ -33,7 +33,7 @@ TEST(NetPlay, AWholeMatchOverABadLine) {
         EXPECT_EQ(match.seat_names, game.server.match(room)->seat_names);
     }
     game.log();
-    // Whoever listens hears fuses burn down, and the end.
+    // Guests hear fuses burn down, and the end.
     std::map<std::uint32_t, Tick> fuses;
     int blasts = 0, ends = 0;
     for (auto& guest : game.guests)
@@ -94,7 +94,7 @@ TEST(NetPlay, ALostPlayerIsBackInASecond) {
     EXPECT_EQ(player.replica()->counters.refused, 0u);
 }
 
-TEST(NetPlay, WhoComesBackAfterTheEndSeesTheResults) {
+TEST(NetPlay, APlayerWhoReturnsAfterTheEndSeesTheResults) {
     Gathering game({.delay = 25'000});
     const auto room = game.fill_room(2, {.seed = 3});
     game.run(15 * second);
@@ -114,14 +114,14 @@ TEST(NetPlay, WhoComesBackAfterTheEndSeesTheResults) {
     EXPECT_EQ(game.guests[1].player->match()->sim.results->winner, winner);
 }
 
-// Layers turn and quantum tiles carry at once. On the screens nobody flies there, or somewhere else first. Whose bar is
-// full nobody else hears.
+// Turning layers and quantum tiles carry fighters at once. On the screens nobody glides there, or goes somewhere else
+// first. Nobody else hears whose bar is full.
 TEST(NetPlay, FightersAreCarriedAsOnTheServer) {
     for (const auto& line : {good_line, bad_line}) {
         Gathering game(line);
         const auto room = game.fill_room(8, {.seed = 9, .mode = deathmatch});
         std::map<sim::FighterId, std::vector<sim::Vec3>> before;  // by whose screen it is
-        std::map<sim::FighterId, int> jumps;                      // on the server, and not on the own screen
+        std::map<sim::FighterId, int> jumps;                      // on the server, and not on his own screen
         int turns = 0, all_jumps = 0, displaced = 0, full_bars = 0;
         for (auto& guest : game.guests)
             guest.on_tick = [&](const Guest& it) {
@@ -170,8 +170,8 @@ TEST(NetPlay, FightersAreCarriedAsOnTheServer) {
     }
 }
 
-// A charge runs straight on and comes round to the look little by little: the copy has to know where it headed.
-TEST(NetPlay, AChargeGoesAsForeseen) {
+// A charge runs straight on and turns only gradually to where its fighter looks: the copy has to know its heading.
+TEST(NetPlay, AChargeGoesAsPredicted) {
     qv_match::MatchSpec spec{
         .seed = 11, .mode = GameMode::Deathmatch, .seats = {{.race = qv_sim::config::Race::Minotaurs}}};
     spec.fill(RuleSet::shared(), Pilot::Idle);
@@ -196,11 +196,11 @@ TEST(NetPlay, AChargeGoesAsForeseen) {
     }
     EXPECT_GT(fighter.ultimate.until, host.sim.tick);
     EXPECT_GT(replica.counters.compared, 100u);
-    EXPECT_LE(replica.counters.off, 1u) << "but for its begin";
+    EXPECT_LE(replica.counters.off, 1u) << "except at its start";
 }
 
-// The copy is ahead: it has ended a scan already when it hears that one of those found has died.
-TEST(NetPlay, AScanLeavesTheFighterSound) {
+// The copy is ahead: it has already ended a scan when it hears that one of those found has died.
+TEST(NetPlay, AScanKeepsTheCopyRight) {
     qv_match::MatchSpec spec{.seed = 11, .mode = GameMode::Deathmatch, .seats = {{}}};
     spec.fill(RuleSet::shared(), Pilot::Idle);
     auto host = *Host::make(spec, RuleSet::shared()), copy = *Host::make(spec, RuleSet::shared());
@@ -224,7 +224,7 @@ TEST(NetPlay, AScanLeavesTheFighterSound) {
     EXPECT_GT(replica.counters.compared, 390u) << "of 400";
 }
 
-// … also on the screen of him who killed it, who hears of that before he is shown its last steps.
+// Even on the screen of its killer, who hears of its death before he is shown its last steps.
 TEST(NetPlay, ADeadGuardianIsGone) {
     qv_match::MatchSpec spec{.seed = 11, .mode = GameMode::Deathmatch};
     spec.fill(RuleSet::shared(), Pilot::Idle);
@@ -260,7 +260,7 @@ TEST(NetPlay, WhatIsErasedIsGoneForAll) {
             std::ranges::equal(guest.player->match()->sim.items, items, {}, &sim::Item::number, &sim::Item::number));
 }
 
-// Who comes back catches up with what he is told, and with the turns before it.
+// A returning player hears where items lie now, and only then does his copy catch up with the turns before that.
 TEST(NetPlay, ItemsLieStillWhileACopyCatchesUp) {
     qv_match::MatchSpec spec{.seed = 11, .mode = GameMode::Deathmatch};
     spec.fill(RuleSet::shared(), Pilot::Idle);
@@ -274,20 +274,20 @@ TEST(NetPlay, ItemsLieStillWhileACopyCatchesUp) {
         EXPECT_LT(distance(copy.sim.items[i].point, lying[i].point), 0.01f) << "item " << i;
 }
 
-// Whoever sees four pictures a second still plays every tick.
+// A player who sees four pictures a second still plays every tick.
 TEST(NetPlay, ASlowComputerLosesNoCommand) {
     Gathering game({.delay = 30'000});
     game.fill_room(2, {.seed = 9, .mode = deathmatch});
     game.guests[1].slow_frame = second / 4;
-    game.run(2 * second);  // until it is known how slow it is
+    game.run(2 * second);  // until the server knows how slow it is
     const auto missed = game.server.net().counters.missed_inputs;
     game.run(13 * second);
     EXPECT_GT(game.guests[1].player->replica()->counters.predicted, 600u);
     EXPECT_EQ(game.server.net().counters.missed_inputs, missed);
 }
 
-// What a player may not know isn't in any byte that it gets: neither as such, nor by how many there are or when.
-TEST(NetPlay, TheUnseenIsSilent) {
+// What a player may not know changes no byte that it gets, nor how many there are or when they come.
+TEST(NetPlay, HiddenFightersChangeNoByte) {
     std::vector<std::vector<Bytes>> heard;
     std::vector<std::uint64_t> digests;
     for (const bool lively : {false, true}) {
@@ -298,7 +298,7 @@ TEST(NetPlay, TheUnseenIsSilent) {
         game.guests[1].hands = [&](const Host& host) {
             const auto tick = host.sim.tick;
             if (!lively || tick < 360) return sim::Command{};
-            // A step forward and one back: what lies on the floor is known to all.
+            // A step forward and one back, so as to pick up nothing: everybody knows what lies on the floor.
             return sim::Command{.wish = {0, tick % 20 < 10 ? 1.0f : -1.0f},
                                 .jump = tick % 100 == 0,
                                 .crouch = tick % 300 > 250,

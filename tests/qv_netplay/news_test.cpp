@@ -7,7 +7,7 @@ namespace {
 
 constexpr qv_sim::state::Limits limits{.fighters = 24, .size = 2};
 
-TEST(News, ArrivesAsItWasTold) {
+TEST(News, ArrivesAsItWasSent) {
     sim::Item item{.number = 7, .kind = qv_sim::config::ItemKind::Medkit, .point = {1, 2, 3}};
     const AnyNews all[] = {
         EventNews{sim::Respawned{.fighter = 3}},
@@ -32,14 +32,14 @@ TEST(News, ArrivesAsItWasTold) {
     EXPECT_EQ(std::get<ItemLies>(read_news(write_news({1, ItemLies{item}}), limits)->what).item, item);
 }
 
-TEST(News, WhatCantBeIsRefused) {
+TEST(News, InvalidNewsIsRefused) {
     const qv_base::Bytes cases[] = {
         {},
         {11, 0},        // no such kind
         {7, 0, 24, 1},  // no such seat
         {7, 0, 3, 2},
         {7, 0x80, 0, 3, 1},  // a tick in a long form
-        {5, 0, 1, 0, 0},     // something behind
+        {5, 0, 1, 0, 0},     // a byte too many
         {10, 0, 9},          // no such part
         {2, 0, 1, 2, 0},     // a sword fires no bullets
     };

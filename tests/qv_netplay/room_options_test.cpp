@@ -65,7 +65,7 @@ TEST(RoomOptions, PlayersGetTheirRaceWhileItLasts) {
     EXPECT_TRUE(qv_match::Host::make(spec, rules()));
 }
 
-// Whatever players choose, their battle begins, and who can have his race gets it.
+// Whatever players choose, their battle begins, and everybody gets their race if possible.
 TEST(RoomOptions, FullRoomsPlayTheRacesTheyAskFor) {
     std::uint64_t dice = 1;
     const auto below = [&](int end) { return static_cast<int>(qv_base::mix64(dice += qv_base::splitmix_step) % end); };

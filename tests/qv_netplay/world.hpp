@@ -8,8 +8,8 @@
 #include "qv_net/bad_line.hpp"
 #include "qv_netplay/machine.hpp"
 
-// Machines in a world of their own: a clock that leaps to whatever comes next, lines as bad as one likes, and work that
-// is done at its moment. Nothing in it takes real time but the arithmetic, and all of it happens twice alike.
+// Machines in a simulated world: a clock that jumps to whatever comes next, lines that can be made as bad as needed,
+// and work that is done at its moment. Nothing takes real time but the arithmetic, and every run is the same.
 namespace qv_netplay::test {
 
 using qv_net::second;
@@ -23,13 +23,13 @@ class WorldMachine : public Machine {
     // --- What its owner decides ---
 
     qv_net::test::Line line{.delay = 5'000};  // half of the way to another machine
-    Time works_for = second / 5;              // on whatever is made beside the program
+    Time works_for = second / 5;              // on each piece of background work
     Time cut_until = 0;                       // it has no network
     Time stands_until = 0;                    // nothing runs on it
-    bool off = false;                         // what its program still wants as it goes is not done
+    bool off = false;                         // what its program still asks for as it ends is not done
 
     bool stands() const;
-    // Whether that is this machine, as one on `other` writes it.
+    // Whether an address is this machine's, as seen from `other`.
     bool reaches(const WorldMachine& other, const Address& it) const {
         return it.ip[0] == 127 ? this == &other : it.ip == address().ip;
     }
@@ -107,7 +107,7 @@ class World {
         return machines.back();
     }
 
-    // What is due by now on the lines and on all machines but those that stand still.
+    // Runs what is due by now on the lines and on all machines but those that stand still.
     void step() {
         while (const auto arrival = net_.take(now)) deliver(*arrival);
         for (const auto& machine : machines) machine->step();
@@ -115,7 +115,7 @@ class World {
     Time next() const {
         Time next = net_.next();
         for (const auto& machine : machines) next = std::min(next, machine->next());
-        constexpr Time moment = 1000;  // all of one is looked at together
+        constexpr Time moment = 1000;  // everything within one is done together
         return std::max(next, now + moment);
     }
     void run(Time duration) {

@@ -77,7 +77,7 @@ TEST_F(Doubled, OnlyItsOwnerSeesThroughACopyAndItHoldsWhatHeHolds) {
     EXPECT_FALSE(copy.as.crouched);
     EXPECT_EQ(copy.body.feet, (Vec3{1, 30, 1}));
     eye.place.translation = {1, 31.7f, 1.5f};
-    EXPECT_EQ(seen_by(2).at(DoubleKind::copy).opacity, 0) << "it runs through one's own eyes";
+    EXPECT_EQ(seen_by(2).at(DoubleKind::copy).opacity, 0) << "it runs through the player's own eyes";
 }
 
 }  // namespace

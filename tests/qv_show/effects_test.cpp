@@ -124,7 +124,7 @@ TEST(Lasting, LightsComeSoftlyAndFadeAwayWhereTheirFighterIs) {
     EXPECT_TRUE(seen(false).empty());
 }
 
-TEST(Shots, LeaveTheMuzzleAndJoinTheWayOfTheBullet) {
+TEST(Shots, LeaveTheMuzzleAndJoinThePathOfTheBullet) {
     constexpr float speed = 180;
     const TapeFrame frame;
     const Quality quality;
@@ -143,14 +143,14 @@ TEST(Shots, LeaveTheMuzzleAndJoinTheWayOfTheBullet) {
         const engine::Affine place = glows.all.at(0).place.affine();
         return std::pair{place.point({0, 0, 0}), place.point({0, 0, -1})};
     };
-    // The fastest bullet is off after three ticks: one sees its foot at the muzzle, its head where it is.
+    // The fastest bullet is gone after three ticks: its streak reaches from the muzzle to where it is.
     const auto [head, foot] = streak(3 * speed / 60);
     EXPECT_LT(length(head - Vec3{9, 0, 0}), 0.01f);
     EXPECT_LT(length(foot - muzzle->at), 1.25f);
     EXPECT_LT(length(streak(30).second - Vec3{30 - 2.6f * speed / 60, 0, 0}), 0.01f);
 }
 
-TEST(Shots, OnlyOnesOwnFlashStaysBrightRightBeforeTheEyes) {
+TEST(Shots, OnlyThePlayersOwnFlashStaysBrightCloseToTheEyes) {
     Sim sim;
     sim.fighters.resize(2);
     const TapeFrame frame{.fighters = std::vector<Body>(2)};
@@ -172,7 +172,7 @@ TEST(Shots, OnlyOnesOwnFlashStaysBrightRightBeforeTheEyes) {
     }
 }
 
-TEST(Shots, HideNothingWhereTheyHitRightBeforeTheEyes) {
+TEST(Shots, HideNothingWhereTheyHitCloseToTheEyes) {
     Sim sim;
     sim.fighters.resize(1);
     const TapeFrame frame{.fighters = std::vector<Body>(1)};
@@ -189,7 +189,7 @@ TEST(Shots, HideNothingWhereTheyHitRightBeforeTheEyes) {
     }
 }
 
-TEST(Shots, ABeamStartsAtTheMuzzleAlsoWhileItsLayerTurns) {
+TEST(Shots, ABeamStartsAtTheMuzzleEvenWhileItsLayerTurns) {
     const auto shape = qv_sim::geom::make_shape(3, 20, 8);
     const Sim sim;
     const TapeFrame frame{.shape = shape, .turning = Turning{{.direction = 1, .axis = 1, .layer = 2}, 0.3f}};

@@ -33,7 +33,7 @@ struct Moving : testing::Test {
         for (std::size_t i = 0; i < clip_count; ++i)
             model.clips.push_back({.name = std::string(name_of(static_cast<Clip>(i))), .duration = 1});
     }
-    // What moves one half, the largest share first.
+    // The clips that move one half, the largest share first.
     std::vector<engine::scene::Playing> played(Half half) {
         const Scene scene{
             .sim = sim, .frame = frame, .player = 0, .viewed = 0, .eye = eye, .quality = quality, .eased = false};
@@ -71,7 +71,7 @@ TEST_F(Moving, LegsFollowTheWayAndArmsTheWeapon) {
     EXPECT_EQ(seen(Half::legs), Names{"Death"});
 }
 
-TEST_F(Moving, WhoTurnsBackSidewaysGoesOnFromWhereHisFeetAre) {
+TEST_F(Moving, ASidewaysReversalGoesOnFromWhereTheFeetAre) {
     const Scene scene{
         .sim = sim, .frame = frame, .player = 0, .viewed = 0, .eye = eye, .quality = quality, .seconds = 1 / 60.0f};
     Gait gait{.phase = 0.1f};
@@ -88,7 +88,7 @@ TEST_F(Moving, WhoTurnsBackSidewaysGoesOnFromWhereHisFeetAre) {
     EXPECT_NEAR(time_of(Clip::strafe_left), 0.24f - right, 0.03f);
 }
 
-TEST_F(Moving, ArmsAreAsFarAsTheMatchIs) {
+TEST_F(Moving, ArmsKeepPaceWithTheMatch) {
     const auto& weapons = sim.config->weapons;
     const auto& blow = weapons.strike.two_handed;
     fighter.strike_left = static_cast<std::uint8_t>(blow.interval - blow.windup);  // it lands now
@@ -117,7 +117,7 @@ TEST(Blows, ThrowABodyAwayFromWhereTheyCameAndLetGo) {
     EXPECT_EQ(lean_of(from_the_left, body, 130), Lean{});
 }
 
-TEST_F(Moving, WhoTurnsTheWheelOnKeepsTheHandsDownUntilItStops) {
+TEST_F(Moving, HandsStayDownUntilTheMouseWheelStops) {
     const Scene scene{
         .sim = sim, .frame = frame, .player = 0, .viewed = 0, .eye = eye, .quality = quality, .seconds = 1 / 60.0f};
     const auto whole = static_cast<std::uint8_t>(sim.config->weapons.switch_time.count);

@@ -94,7 +94,7 @@ constexpr Vec3 ball{0, -0.09f, 0.15f}, heel{0, -0.09f, -0.075f};
 constexpr Touch soles[] = {{"foot_l", ball}, {"foot_l", heel}, {"foot_r", ball}, {"foot_r", heel}};
 constexpr Touch knees[] = {{"shin_l", {}, 0.07f}, {"shin_r", {}, 0.07f}};
 
-// What is on the ground goes back as fast as the fighter moves, and nothing sinks into the floor.
+// What touches the ground moves back as fast as the fighter moves on, and nothing sinks into the floor.
 TEST(Figures, WalkWithoutSliding) {
     const std::map<std::string, Vec3> speeds{
         {"Walk_F", {0, 0, 3}},          {"Run_F", {0, 0, 6}},           {"Run_B", {0, 0, -4.8f}},

@@ -24,7 +24,7 @@ TEST(PlayedTape, GoesOnEvenlyWhateverComes) {
     }
 }
 
-TEST(PlayedTape, AnotherMomentStartsItAnew) {
+TEST(PlayedTape, AnotherMomentRestartsIt) {
     PlayedTape tape;
     tape.push(frame(10));
     tape.advance(0.1f);
@@ -36,7 +36,7 @@ TEST(PlayedTape, AnotherMomentStartsItAnew) {
     EXPECT_EQ(tape.newest().tick, 40u);
     EXPECT_DOUBLE_EQ(tape.behind(), 1.25);
     for (int i = 0; i < 60; ++i) tape.advance(0.1f);
-    EXPECT_DOUBLE_EQ(tape.behind(), 0);  // nothing comes any more
+    EXPECT_DOUBLE_EQ(tape.behind(), 0);  // nothing more arrives
 }
 
 }  // namespace

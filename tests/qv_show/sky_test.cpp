@@ -26,7 +26,7 @@ TEST(Sky, IsTheSameForTheSameSeedAndHasNoSeams) {
     EXPECT_THROW(paint(pattern_of(7), 24), qv_base::InvariantBroken);
 }
 
-TEST(Sky, ItsGreatThingsStandApart) {
+TEST(Sky, ItsLargeObjectsStandApart) {
     for (std::uint64_t seed = 0; seed < 200; ++seed) {
         const Pattern pattern = pattern_of(seed);
         ASSERT_GE(pattern.galaxies.size(), 2U);

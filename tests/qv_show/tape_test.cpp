@@ -64,7 +64,7 @@ TEST(Tape, ALayerTurnsInThePictureWithAllThatStandsOnIt) {
     EXPECT_FALSE(now.turning);
 }
 
-TEST(Tape, WhoLeaptOrAppearedIsNotBlended) {
+TEST(Tape, LeapsAndAppearancesAreNotBlended) {
     const auto frame = [](Tick tick, std::vector<Body> fighters) {
         TapeFrame out;
         out.tick = tick;

@@ -29,7 +29,7 @@ struct Offer {
     }
 };
 
-// What comes of a description, in one line.
+// The outcome of a description, in one line.
 std::string verdict(std::string_view description) {
     const auto release = read_release(description, plan());
     if (!release) return release.error();

@@ -16,7 +16,7 @@ inline std::string base64(const void* bytes, std::size_t count) {
     return text;
 }
 
-// Whose public half build_of_tests.cpp names.
+// The public half of this key is in build_of_tests.cpp.
 constexpr std::array<unsigned char, 32> seed_of_tests = [] {
     std::array<unsigned char, 32> seed{};
     seed.fill('q');

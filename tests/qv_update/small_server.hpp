@@ -14,8 +14,8 @@
 
 namespace qv_update {
 
-// Answers each request on this machine with the bytes that the function gives for its path, then closes the line. An
-// empty answer is silence.
+// Answers each request on this machine with the bytes that the function gives for its path, then closes the connection.
+// An empty answer means silence.
 class SmallServer {
   public:
     explicit SmallServer(std::function<std::string(std::string_view path)> answer) : answer_(std::move(answer)) {

@@ -66,7 +66,7 @@ TEST(Transfers, StopWhenTheyAreAskedTo) {
     EXPECT_EQ(size.error().how, Broken::cancelled);
 }
 
-// The files that this server has are whole answers.
+// The files of this server are complete HTTP answers.
 TEST(Transfers, BelieveOnlyCertificatesForTheRightName) {
     const OwnFolder own;
     const std::filesystem::path& folder = own.path;
@@ -88,7 +88,7 @@ TEST(Transfers, BelieveOnlyCertificatesForTheRightName) {
                        {"localhost", "elsewhere", "whole", "no connection: "},
                        {"elsewhere", "elsewhere", "whole", "no connection: "},
                        {"localhost", "localhost", "moved", "no connection: "}};
-    int port = 10000 + ::getpid() % 20000;  // below those that the system gives away
+    int port = 10000 + ::getpid() % 20000;  // below the system's ephemeral ports
     for (const Case& each : cases) {
         ++port;
         const std::string serve = fmt::format(
@@ -99,7 +99,7 @@ TEST(Transfers, BelieveOnlyCertificatesForTheRightName) {
         const Line line{.agent = "quarvel/1.0.0", .certificates = (folder / each.believed).string() + ".pem"};
         const std::string address = fmt::format("https://localhost:{}/{}", port, each.path);
         Fetched fetched = get(line, address);
-        for (int wait = 0; wait < 2000 && fetched.verdict.contains("connect to"); ++wait) {  // it is only starting
+        for (int wait = 0; wait < 2000 && fetched.verdict.contains("connect to"); ++wait) {  // it is still starting
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
             fetched = get(line, address);
         }

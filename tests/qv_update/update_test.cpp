@@ -75,7 +75,7 @@ class Updates : public testing::Test {
         return qv_base::read_file(root_ / "usr/share/quarvel/version").value_or("nothing");
     }
 
-    // An update that the site answers, as far as the offer or the end of its check.
+    // An update that the site answers, run until there is an offer or its check has ended.
     std::unique_ptr<Update> found() {
         Wishes wishes{.folder = site_.address()};
         auto update = std::make_unique<Update>(
@@ -154,7 +154,7 @@ TEST_F(Updates, ThatFailLeaveTheOldVersionAndCanBeTriedAgain) {
 }
 
 // As some window managers do; all that they start inherits it.
-TEST_F(Updates, ThatAreRefusedSaySoEvenIfWhoeverStartedUsIgnoresItsChildren) {
+TEST_F(Updates, ThatAreRefusedSaySoEvenIfOurParentIgnoresItsChildren) {
     const auto handler = std::signal(SIGCHLD, SIG_IGN);
     write_program(programs_ / "pkexec", "exit 126");
     const auto update = found();

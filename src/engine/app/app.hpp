@@ -14,7 +14,8 @@
 
 namespace engine::app {
 
-// A frame is these phases, one after another on one thread. Within a phase, systems run in the order of their adding.
+// A frame is these phases, one after another on one thread. Within a phase, systems run in the order in which they were
+// added.
 enum class Phase : std::uint8_t {
     // once, before the first frame
     pre_startup,
@@ -22,22 +23,22 @@ enum class Phase : std::uint8_t {
     post_startup,
     // every frame
     first,         // the clock
-    input,         // what the player's devices did
-    pre_update,    // what reads it
+    input,         // input devices are read
+    pre_update,    // systems that react to them
     fixed_loop,    // once, however many fixed updates are due
-    fixed_update,  // as often as the clock's step fits into the passed time
+    fixed_update,  // as often as the clock's step fits into the elapsed time
     update,
-    view_assets,  // what the update wants to show is made
+    view_assets,  // entities are spawned for models that have loaded
     animation,
     after_animation,
-    places,        // transforms reach the children
-    after_places,  // last corrections, which write world places themselves
-    visibility,    // hidden and layers reach the children
+    places,        // transforms propagate to the children
+    after_places,  // last corrections, which write world places directly
+    visibility,    // visibility and layers propagate to the children
     sound,
     last,
     render,
-    overlay,  // flat things are drawn over the finished scene
-    capture,  // who keeps pictures takes this one
+    overlay,  // 2D is drawn over the finished scene
+    capture,  // the finished picture can be read back
     show,     // the finished picture goes to the window
 };
 inline constexpr std::size_t phase_count = qv_base::count_of<Phase>();
@@ -78,11 +79,11 @@ class App {
         add(phase, function_name<function>(), function);
     }
 
-    // One frame; the first one starts the world up.
+    // Runs one frame; the first one also runs the start-up phases.
     void frame();
     std::optional<int> exit_code() const;
 
-    // Runs frames until the program shall end, and gives its exit code.
+    // Runs frames until the program is to exit, and returns its exit code.
     int run();
     std::function<int(App&)> runner;  // in place of the plain loop
 

@@ -80,7 +80,7 @@ std::expected<Numbers, std::string> find_numbers(const Glb& glb, std::uint64_t i
     if (stride < element) return Error(fmt::format("accessor {}: its elements overlap", index));
     if (*count == 0) return out;
 
-    // Nothing is added before it is known to be small, and nothing is allocated before all of it is known to exist.
+    // No sum can overflow here, and nothing is allocated before all of the data is known to exist.
     const Error past_end(fmt::format("accessor {} runs past its data", index));
     std::uint64_t view_start = index_in(view, "byteOffset").value_or(0);
     std::uint64_t start = index_in(accessor, "byteOffset").value_or(0);

@@ -10,8 +10,8 @@
 
 #include "engine/asset/mesh.hpp"
 
-// Binary glTF 2.0: the container, and the few things in it that are not plain to walk. Triangles, and one buffer that
-// lies in the file itself. Each refusal is a short text; the caller names the file.
+// Binary glTF 2.0: the container and its accessors. Only triangles, and only the buffer in the file itself, are
+// supported. Errors are short texts; the caller adds the file's name.
 namespace engine::asset {
 
 struct Glb {
@@ -27,7 +27,7 @@ struct Glb {
 
 std::expected<Glb, std::string> read_glb(std::span<const std::uint8_t> file);
 
-// A number of `object` that can count or point at something; none when it is missing or anything else.
+// A member of `object` that is an integer and not negative; none if it is missing or anything else.
 std::optional<std::uint64_t> index_in(const nlohmann::json& object, const char* name);
 // `list[index]` of the document; null when it is missing.
 const nlohmann::json& item(const nlohmann::json& document, const char* list, std::optional<std::uint64_t> index);

@@ -14,7 +14,7 @@ namespace {
 using Json = nlohmann::json;
 using Index = std::optional<std::uint32_t>;
 
-// Ends the reading anywhere below `read_model`, which hands the text on.
+// Thrown anywhere below `read_model`, which returns the text as its error.
 struct Refusal {
     std::string text;
 };
@@ -53,7 +53,7 @@ float number_in(const Json& object, const char* name, float otherwise) {
     return found != object.end() && found->is_number() ? found->get<float>() : otherwise;
 }
 
-// As many numbers as `out` has; without them `out` stays as it is.
+// Reads as many numbers as `out` has; if the list has another length, `out` stays as it is.
 void numbers_in(const Json& object, const char* name, std::span<float> out) {
     const Json& list = list_in(object, name);
     if (list.size() != out.size()) return;
@@ -170,7 +170,7 @@ struct Reading {
         }
     }
 
-    // Level by level, so that parents come first and a circle is found before it is walked.
+    // Breadth first, so that parents come first and a cycle is found before it is followed.
     void read_nodes() {
         struct Open {
             std::uint64_t number;

@@ -13,7 +13,7 @@ struct Living {
     std::map<std::uint64_t, const AnyAsset*> all;
 };
 Living& living() {
-    static Living* assets = new Living;  // outlives every asset, wherever it is kept
+    static Living* assets = new Living;  // never destroyed: it outlives every asset
     return *assets;
 }
 

@@ -12,15 +12,15 @@ enum class LoadState : std::uint8_t { loading, loaded, failed };
 
 // What every asset has, whatever it holds.
 struct AnyAsset {
-    const std::uint64_t number;  // in the order of their making
-    std::string path;            // in the assets folder; empty for what code has made
+    const std::uint64_t number;  // in order of creation
+    std::string path;            // in the assets folder; empty for assets made by code
 
     AnyAsset();
     virtual ~AnyAsset();
     AnyAsset(const AnyAsset&) = delete;
     AnyAsset& operator=(const AnyAsset&) = delete;
 };
-// All that live, by their numbers. None may be made or end meanwhile.
+// Visits all existing assets in order of their numbers. `visit` must not create or destroy any.
 void visit_assets(const std::function<void(const AnyAsset&)>& visit);
 
 // A shared mesh, picture, model… It lives as long as someone holds a handle.
@@ -31,11 +31,11 @@ struct Asset final : AnyAsset {
     T value{};
     std::uint32_t version = 1;  // grows with every change
 
-    // The card's copy. Kept by whoever draws it.
+    // The card's copy, managed by the code that draws the asset.
     struct OnCard {
         std::shared_ptr<const void> copy;
-        std::uint64_t made_from = 0;  // the version, with those of what it uses
-        std::uint64_t seen_in = 0;    // the last frame that looked
+        std::uint64_t made_from = 0;  // the asset's version plus those of the assets it uses
+        std::uint64_t seen_in = 0;    // the last frame that used it
     } on_card;
 };
 
@@ -49,7 +49,7 @@ class Handle {
     explicit operator bool() const { return asset_ != nullptr; }
     // nullptr until it is loaded.
     const T* get() const { return asset_ && asset_->state == LoadState::loaded ? &asset_->value : nullptr; }
-    // Everything that shows it changes with it.
+    // Changes it for everything that uses the asset.
     T& edit() const {
         ++asset_->version;
         return asset_->value;

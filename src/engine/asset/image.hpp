@@ -15,8 +15,8 @@ struct Sampling {
     friend constexpr bool operator==(Sampling, Sampling) = default;
 };
 
-// Pixels on the processor's side, top row first. Layer after layer, each with its mip levels, the largest first.
-// A cube has six layers: +X, -X, +Y, -Y, +Z, -Z.
+// Pixels in main memory, top row first. Layer after layer, each with its mip levels, the largest first. A cube has six
+// layers: +X, -X, +Y, -Y, +Z, -Z.
 struct Image {
     std::uint32_t width = 0, height = 0;
     std::uint32_t layers = 1;

@@ -37,8 +37,8 @@ struct Reading<Model> {
     static auto read(std::span<const std::uint8_t> file) { return read_model(file); }
 };
 
-// The assets folder. Files are read and decoded beside the frame; what is ready takes its place at the start of the
-// next one. A resource.
+// The assets folder. Files are read and decoded on worker threads; finished assets become available at the start of the
+// next frame. A resource.
 class Library {
   public:
     explicit Library(std::filesystem::path folder);
@@ -64,7 +64,7 @@ class Library {
         });
         return Handle<T>(std::move(asset));
     }
-    // What `work` gives, made beside the frame as well. It must own all that it needs.
+    // An asset that `work` makes on a worker thread. `work` must own everything that it uses.
     template <class T, class Work>
     Handle<T> make(Work work) {
         auto asset = std::make_shared<Asset<T>>();
@@ -73,8 +73,8 @@ class Library {
         return Handle<T>(std::move(asset));
     }
 
-    // Puts in place what has been read since the last call. With patience it waits for all that is under way: then no
-    // frame depends on how busy the machine is.
+    // Makes the assets available that were finished since the last call. If `patient`, it first waits for all pending
+    // ones: then no frame depends on how busy the machine is.
     void deliver();
     bool patient = false;
     std::size_t loading() const { return loading_; }
@@ -93,7 +93,7 @@ class Library {
     void work_on(std::shared_ptr<Asset<T>> asset, Work work) {
         ++loading_;
         workers_->add([inside = inside_, asset = std::move(asset), work = std::move(work)]() mutable {
-            // Handed on: an asset that ended on this thread would take the card's copy with it.
+            // Moved on: if the last reference ended on this thread, so would the card's copy.
             inside->finish([asset = std::move(asset), result = work()]() mutable { place(*asset, result); });
         });
     }

@@ -18,8 +18,8 @@ struct Bounds {
     void include(Vec3 p);
 };
 
-// Triangles on the processor's side. Positions and normals are always there; every other list is empty or has an entry
-// for every vertex. Colours are linear and may exceed 1. No indices: the vertices in their order.
+// Triangles in main memory. Positions and normals are always there; every other list is empty or has an entry for every
+// vertex. Colours are linear and may exceed 1. Without indices the vertices are drawn in order.
 struct Mesh {
     std::vector<Vec3> positions;
     std::vector<Vec3> normals;

@@ -43,14 +43,14 @@ struct ModelNode {
 };
 
 struct Skin {
-    // Nodes, in the order that the vertices' joint numbers count them.
+    // Indices of nodes. The vertices' joint numbers are indices into this list.
     std::vector<std::uint32_t> joints;
     std::vector<Affine> inverse_bind;
 };
 
 enum class Interpolation : std::uint8_t { linear, step, cubic };
 
-// One moved property of one node: `values[i]` at `times[i]`; rotations as x, y, z, w. A cubic curve has three values
+// One animated property of one node: `values[i]` at `times[i]`; rotations as x, y, z, w. A cubic curve has three values
 // for each time: the tangent in, the value, the tangent out.
 struct Curve {
     enum class Property : std::uint8_t { translation, rotation, scale };
@@ -69,7 +69,7 @@ struct Clip {
 };
 
 struct Model {
-    std::vector<ModelNode> nodes;  // a parent stands before its children
+    std::vector<ModelNode> nodes;  // parents come before their children
     std::vector<std::uint32_t> roots;
     std::vector<ModelPrimitive> primitives;
     std::vector<ModelMaterial> materials;

@@ -14,7 +14,7 @@ struct Png : png_image {
     Png& operator=(const Png&) = delete;
 };
 
-// What no card takes as a texture; a file can't make us ask for more memory than this.
+// The largest texture that most cards take; it also limits the memory that a file can make us allocate.
 constexpr std::uint32_t largest_side = 16384;
 
 }  // namespace

@@ -32,7 +32,7 @@ struct Corner {
 };
 
 Mesh finished(Mesh mesh) {
-    // The corners of each triangle run counter-clockwise on the side of its normals.
+    // Make every triangle counter-clockwise, seen from the side that its normals point to.
     for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
         std::uint32_t* t = &mesh.indices[i];
         Vec3 a = mesh.positions[t[0]];
@@ -132,7 +132,7 @@ Mesh torus(float radius, float pipe_radius, std::uint32_t sides, std::uint32_t p
 
 Mesh capsule(float radius, float half_height, std::uint32_t longitudes, std::uint32_t latitudes) {
     Mesh mesh;
-    // The ring at the equator stands twice, once for each half.
+    // The ring at the equator exists twice, once for each half.
     const std::uint32_t rows = latitudes + 1;
     add_grid(mesh, longitudes, rows, [&](float u, float v) {
         auto row = static_cast<std::uint32_t>(std::lround(v * static_cast<float>(rows)));

@@ -5,7 +5,7 @@
 
 namespace engine::ecs {
 
-// A thing of the world. Its index is used again after its end; the generation tells the old thing from the new one.
+// An entity of the world. Indices are reused; the generation tells the old entity from the new one.
 struct Entity {
     static constexpr std::uint32_t none = 0xFFFFFFFF;
 
@@ -16,7 +16,7 @@ struct Entity {
     friend constexpr auto operator<=>(Entity, Entity) = default;
 };
 
-// Counts every look at the world, so that each looker knows what is new to it.
+// Counts the looks at the world, so that each reader knows what is new to it.
 using Tick = std::uint64_t;
 
 struct Ticks {

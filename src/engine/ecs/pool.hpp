@@ -44,7 +44,7 @@ class AnyPool {
 template <class T>
 struct Page {
     std::array<Ticks, AnyPool::page_size> ticks;
-    Tick latest_change = 0;  // of the whole page: pages that lie still are passed over
+    Tick latest_change = 0;  // of the whole page: unchanged pages are skipped
     alignas(T) std::array<std::byte, sizeof(T) * AnyPool::page_size> memory;
 
     T& at(std::uint32_t slot) { return *std::launder(reinterpret_cast<T*>(memory.data()) + slot); }
@@ -70,7 +70,7 @@ class Pool final : public AnyPool {
         page.latest_change = now;
     }
 
-    // An entity that has one already keeps its place and counts as changed, not as added.
+    // An existing component is replaced in place and counts as changed, not as added.
     void put(std::uint32_t index, T value, Tick now) {
         std::uint32_t number = index / page_size, slot = index % page_size;
         if (number >= bits_.size()) {
@@ -101,7 +101,7 @@ class Pool final : public AnyPool {
     std::vector<std::unique_ptr<Page<T>>> pages_;
 };
 
-// Leave to write. Reading through it marks nothing; `edit` marks the value as changed, `set` only if it differs.
+// Permission to write. Reading through it marks nothing; `edit` marks the value as changed, `set` only if it differs.
 template <class T>
 class Write {
   public:

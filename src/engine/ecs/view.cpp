@@ -3,7 +3,7 @@
 namespace engine::ecs {
 
 void Reader::apply(World& world) {
-    // The list keeps its storage. A command that runs more readers has lists of theirs to fill, not this one.
+    // Keeps the list's storage. Commands may run other readers, but those fill lists of their own.
     std::vector<Command> all = std::move(commands);
     for (Command& command : all) command(world);
     all.clear();

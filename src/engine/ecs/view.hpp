@@ -11,7 +11,7 @@
 
 namespace engine::ecs {
 
-// What a walk asks for beside plain components, which it gets as `const T&`.
+// Query terms beside plain components, which are passed as `const T&`.
 template <class T>
 struct Maybe {};  // const T*, nullptr where the entity has none
 template <class T>
@@ -25,7 +25,7 @@ struct Changed {};
 
 namespace terms {
 
-// One thing that a walk asks for: which entities of a page have it, and what the walker is handed.
+// One term of a query: which entities of a page match, and what the visitor is passed.
 template <class T>
 struct Term {
     Pool<T>* pool;
@@ -97,8 +97,8 @@ struct Term<Added<T>> : Term<Changed<T>> {
 
 using Command = std::move_only_function<void(World&)>;
 
-// Someone who looks at the world again and again. It remembers its last look and the changes that it asked for, which
-// `apply` makes in their order.
+// Something that looks at the world repeatedly, such as a system. It remembers when it last looked, and queues changes
+// that `apply` makes in order.
 struct Reader {
     Tick last_look = 0;
     std::vector<Command> commands;
@@ -106,10 +106,10 @@ struct Reader {
     void apply(World& world);
 };
 
-// One look of a reader: what it sees, and what it asks for. To a first look everything is added and changed.
+// One look of a reader at the world. On the first look everything counts as added and changed.
 //
-// Values change at once; entities and components come and go when the reader's commands are applied. Commands for
-// entities that are gone by then do nothing.
+// Values change at once; entities and components are added and removed when the reader's commands are applied. Commands
+// for entities that no longer exist do nothing.
 class View {
   public:
     View(World& world, Reader& reader)
@@ -120,9 +120,9 @@ class View {
 
     World& world() const { return *world_; }
 
-    // ---- looking
-    // Calls `visit` with what the terms ask for, and with the entity ahead of it if it takes one. Entities come in the
-    // order of their indices.
+    // ---- queries
+    // Calls `visit` with what the terms ask for, preceded by the entity if it takes one. Entities come in the order of
+    // their indices.
     template <class... Terms, class Visit>
     void each(Visit&& visit) const {
         walk<Terms...>([&](Entity entity, auto&&... items) {
@@ -133,7 +133,7 @@ class View {
             return true;
         });
     }
-    // The first entity that has it all, or none.
+    // The first entity that matches all terms, or none.
     template <class... Terms>
     Entity first() const {
         Entity found;
@@ -187,7 +187,7 @@ class View {
         return ticks != nullptr && ticks->changed > since_;
     }
 
-    // ---- asking
+    // ---- queued changes
     template <class... T>
     Entity spawn(T... components) const {
         Entity entity = world_->reserve();
@@ -230,7 +230,7 @@ class View {
     void later(Command command) const { reader_->commands.push_back(std::move(command)); }
 
   private:
-    // Goes on until `visit` gives false.
+    // Continues until `visit` returns false.
     template <class... Terms, class Visit>
     void walk(Visit&& visit) const {
         World::Walk walk(*world_);

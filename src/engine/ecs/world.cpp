@@ -11,7 +11,7 @@ std::uint32_t next_type_number() {
 }
 
 World::~World() {
-    // Resources may hold what components count on, so they go last and in the opposite order of their coming.
+    // Components may depend on resources, so these go last, in reverse order of their type numbers.
     pools_.clear();
     while (!resources_.empty()) resources_.pop_back();
 }
@@ -49,7 +49,7 @@ void World::despawn(Entity entity) {
 }
 
 void World::end(Entity entity) {
-    // Hooks may have ended it meanwhile, or given it more children.
+    // Hooks may have despawned the entity meanwhile, or given it more children.
     while (!children(entity).empty()) {
         Entity child = children(entity).back();
         leave_parent(child);
@@ -75,7 +75,7 @@ void World::leave_parent(Entity child) {
     Entity old = parent(child);
     if (!old) return;
     if (Children* siblings = edit<Children>(old)) {
-        // The last one leaves most often: when all of them end.
+        // Searches from the back: when all siblings are despawned, the last one goes first.
         auto found = std::find(siblings->all.rbegin(), siblings->all.rend(), child);
         if (found != siblings->all.rend()) siblings->all.erase(std::next(found).base());
     }

@@ -15,7 +15,7 @@
 
 namespace engine::ecs {
 
-// The tree of things: a child moves, hides and ends with its parent. Changed by World::adopt alone.
+// The entity tree: a child moves, hides and despawns with its parent. Change it through World::adopt alone.
 struct ChildOf {
     Entity parent;
 };
@@ -30,8 +30,8 @@ std::uint32_t type_number() {
     return number;
 }
 
-// Entities with their components, and resources: single values that belong to no entity. Both know when they were added
-// and changed. Code of the game reads and writes through a View, which keeps the order of changes in hand.
+// Entities with their components, and resources: single values that belong to no entity. Both record when they were
+// added and changed. Game code reads and writes through a View, which queues what would disturb a query.
 class World {
   public:
     using Hook = std::function<void(World&, Entity)>;
@@ -42,7 +42,7 @@ class World {
     ~World();
 
     Tick tick() const { return tick_; }
-    // Gives the tick of a new look; whatever changes afterwards is newer.
+    // Returns the tick of a new look; whatever changes afterwards is newer.
     Tick begin_look() { return tick_++; }
 
     // ---- entities
@@ -53,18 +53,18 @@ class World {
         (put(entity, std::move(components)), ...);
         return entity;
     }
-    // An entity that others can name already and that exists from `begin` on.
+    // Reserves an entity that can be referred to at once, but exists only from `begin` on.
     Entity reserve();
     void begin(Entity reserved);
-    void despawn(Entity entity);  // with all below it
+    void despawn(Entity entity);  // with all its descendants
     bool exists(Entity entity) const;
     std::size_t size() const { return size_; }
     Tick created(Entity entity) const { return lives_[entity.index].created; }
     std::vector<Entity> entities() const;
-    // The names of what it has, sorted.
+    // The names of its components, sorted.
     std::vector<std::string> component_names(Entity entity) const;
 
-    // The last child of its new parent; no parent: on its own.
+    // Makes `child` the last child of `parent`; without a parent it becomes a root.
     void adopt(Entity parent, Entity child);
     Entity parent(Entity entity) const;
     std::span<const Entity> children(Entity entity) const;
@@ -128,7 +128,7 @@ class World {
         found->ticks.changed = tick_;
         return &found->value;
     }
-    // For what must be there by the order of the program.
+    // For a resource that must exist; throws InvariantBroken if it doesn't.
     template <class T>
     T& need() {
         T* found = edit<T>();
@@ -141,7 +141,7 @@ class World {
         return found != nullptr ? &found->ticks : nullptr;
     }
 
-    // ---- hooks run at once: after a component has come, before it goes
+    // ---- hooks run immediately: after a component is added, before it is removed
     template <class T>
     void on_add(Hook hook) {
         hooks_of(added_hooks_, type_number<T>()).push_back(std::move(hook));
@@ -164,7 +164,7 @@ class World {
     std::span<const std::uint64_t> living() const { return living_; }
     Entity entity_at(std::uint32_t index) const { return {index, lives_[index].generation}; }
 
-    // While it lives, entities and components neither come nor go.
+    // While one exists, no entity or component may be added or removed.
     class Walk {
       public:
         explicit Walk(World& world) : world_(world) { ++world_.walks_; }

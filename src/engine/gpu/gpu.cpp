@@ -62,13 +62,12 @@ bool named_like(std::string_view name, std::string_view wished) {
 CardKind kind_by_name(std::string_view name) {
     for (const char* software : {"llvmpipe", "softpipe", "swrast", "software"})
         if (named_like(name, software)) return CardKind::processor;
-    // Many are called by their chip alone, or by a number: "KABINI (kabini, LLVM 15.0.6)", "AMD Radeon 680M (rembrandt,
-    // …".
+    // Many names hold only the chip, or a number: "KABINI (kabini, LLVM 15.0.6)", "AMD Radeon 680M (rembrandt, …".
     for (const char* chip : {"PALM", "SUMO", "ARUBA", "KAVERI", "KABINI", "MULLINS", "CARRIZO", "STONEY", "RAVEN",
                              "RENOIR", "VANGOGH", "REMBRANDT", "GFX1036", "RAPHAEL", "GFX1103", "PHOENIX", "GFX115"})
         if (named_like(name, chip)) return CardKind::integrated;
-    // Mesa names the chip of every Radeon, so all but those above have memory of their own: "AMD Radeon Graphics
-    // (gfx1100, LLVM 15.0.6, DRM 3.49, …". Where no chip is named, "AMD Radeon R5 Graphics" shares the processor's.
+    // Mesa names the chip of every Radeon, so all but those above have their own memory: "AMD Radeon Graphics (gfx1100,
+    // LLVM 15.0.6, DRM 3.49, …". Where no chip is named, "AMD Radeon R5 Graphics" shares the processor's.
     const bool radeon = named_like(name, "Radeon") && named_like(name, "Graphics") && !named_like(name, "DRM");
     return radeon || named_like(name, "Intel") ? CardKind::integrated : CardKind::other;
 }

@@ -33,13 +33,13 @@ struct Card {
     std::string name{}, driver{}, driver_info{};
     Backend backend = Backend::vulkan;
     CardKind kind = CardKind::other;
-    std::uint64_t memory = 0;  // bytes in the largest part of its own; 0: not told
+    std::uint64_t memory = 0;  // bytes in its largest local heap; 0: unknown
     bool compute = false;
     std::uint32_t storage_textures_per_stage = 0;
     std::uint32_t max_texture_2d = 0;
 };
 
-// The card or its driver gave up while the program ran; the text is for the player.
+// The card or its driver failed while the program ran; the text is for the player.
 struct DeviceLost : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -47,8 +47,8 @@ struct DeviceLost : std::runtime_error {
 enum class Format : std::uint8_t { none, r8, rgba8, rgba8_srgb, rg11b10f, rgba16f, depth32f };
 std::size_t bytes_per_pixel(Format format);
 
-// Buffers, textures, samplers, shaders and pipelines live as long as someone holds them; what the card still uses
-// outlives its last holder by itself.
+// Buffers, textures, samplers, shaders and pipelines are reference-counted. What the card still uses is destroyed only
+// when it is done.
 struct BufferObject {
     virtual ~BufferObject() = default;
     std::size_t size = 0;
@@ -89,14 +89,14 @@ struct SamplerObject {
 };
 using Sampler = std::shared_ptr<const SamplerObject>;
 
-// A part of a buffer. What `Device::stage` returns is good until the frame is submitted.
+// A part of a buffer. What `Device::stage` returns is valid until the frame is submitted.
 struct BufferRange {
     const BufferObject* buffer = nullptr;
     std::size_t offset = 0, size = 0;
 };
 
-// What shaders read comes in two groups: 0 changes with the view, 1 with the material. A binding's number says what it
-// holds, and is unique over both groups.
+// Shaders read two groups of bindings: 0 changes with the view, 1 with the material. A binding's number says what it
+// holds, and is unique across both groups.
 inline constexpr std::uint32_t view_uniforms = 0, view_uniform_count = 4;
 inline constexpr std::uint32_t view_textures = 4, view_texture_count = 6;
 inline constexpr std::uint32_t material_uniforms = 10, material_uniform_count = 2;
@@ -132,11 +132,11 @@ enum class Blend : std::uint8_t { none, alpha, add, premultiplied };
 inline constexpr std::size_t most_streams = 12;
 
 struct PipelineRules {
-    std::string vertex{}, fragment{};  // names in the table of shaders; no fragment shader draws depth alone
+    std::string vertex{}, fragment{};  // names in the table of shaders; without a fragment shader only depth is drawn
     std::vector<VertexInput> inputs{};
     std::vector<std::pair<std::uint32_t, std::int32_t>> constants{};  // constant_id of an int, and its value
     Primitive primitive = Primitive::triangles;
-    Cull cull = Cull::back;  // corners run counter-clockwise on the front, as seen
+    Cull cull = Cull::back;  // front faces are counter-clockwise on screen
     Depth depth = Depth::nearer;
     bool writes_depth = true, writes_colour = true;
     float depth_bias = 0, depth_slope_bias = 0;  // positive: towards the eye
@@ -146,7 +146,7 @@ struct PipelineRules {
 };
 struct PipelineObject {
     virtual ~PipelineObject() = default;
-    // Only then may it be set.
+    // Must be true before the pipeline is set.
     virtual bool ready() const = 0;
 };
 using Pipeline = std::shared_ptr<const PipelineObject>;
@@ -188,7 +188,7 @@ struct Draw {
     std::uint32_t instances = 1, first_instance = 0;
 };
 
-// All of it is called from the thread that opened it.
+// All functions must be called from the thread that opened the device.
 class Device {
   public:
     virtual ~Device() = default;
@@ -200,49 +200,49 @@ class Device {
     virtual Buffer make_buffer(std::span<const std::byte> bytes) = 0;
     // Without pixels the texture starts undefined.
     virtual Texture make_texture(const TextureShape& shape, std::span<const std::byte> pixels = {}) = 0;
-    // Puts pixels, row by row, in place of a part of a texture that has no smaller sizes. Once a frame for each place,
-    // and before the passes that read it.
+    // Overwrites a part of a texture without mips, row by row. At most once a frame for each place, and before the
+    // passes that read it.
     virtual void write(const Texture& texture, const Area& part, std::span<const std::byte> pixels) = 0;
     virtual Sampler make_sampler(const SamplerRules& rules) = 0;
     virtual Pipeline make_pipeline(const PipelineRules& rules) = 0;
-    // The same beside the frame, where the driver can: it is ready some frames later.
+    // The same in the background, if the driver supports that: it is ready some frames later.
     virtual Pipeline begin_pipeline(const PipelineRules& rules) = 0;
-    // Keeps what the driver made of all pipelines for the next start. Happens by itself when the device ends.
+    // Caches the compiled pipelines on disk for the next start. Also happens when the device is destroyed.
     virtual void save_pipelines() = 0;
-    // `index` 0 or 1; bindings that are not named read as zeros or a white 2D texture.
+    // `index` is 0 or 1. Bindings that are left out read as zeros or a white 2D texture.
     virtual Group make_group(std::uint32_t index, std::span<const Binding> bindings) = 0;
 
     // Copies bytes to where the card reads them during this frame: uniforms, vertices, indices.
     virtual BufferRange stage(std::span<const std::byte> bytes) = 0;
 
     virtual void begin(const Pass& pass) = 0;
-    virtual void set_area(const Area& area) = 0;  // the whole target until said otherwise
+    virtual void set_area(const Area& area) = 0;  // the whole target by default
     virtual void set_clip(const Area& area) = 0;  // until the next `set_area`, nothing is drawn outside
     virtual void set(const Pipeline& pipeline) = 0;
     virtual void set(std::uint32_t index, const Group& group) = 0;
-    // Streams 0, 1, … of the pipeline's inputs from `first` on.
+    // The pipeline's vertex streams from number `first` on.
     virtual void set_vertices(std::uint32_t first, std::span<const VertexStream> streams) = 0;
     virtual void set_indices(const BufferRange& indices) = 0;  // 32 bits each
     virtual void draw(const Draw& draw) = 0;                   // without an index buffer
     virtual void draw_indexed(const Draw& draw) = 0;
     virtual void end() = 0;
 
-    // Hands the frame to the card. With a window and a picture, the picture fills the window.
-    // False when the window had no image to draw into, as when it is minimised.
+    // Submits the frame to the card. With a window and a picture, the picture is scaled to fill the window. False when
+    // the window had no image to draw into, for example because it is minimised.
     virtual bool submit(const Texture& shown = {}) = 0;
     virtual void set_vsync(bool on) = 0;
 
-    // Submits what is pending, waits for the card and gives the picture's pixels, row by row from the top.
+    // Submits what is pending, waits for the card and returns the picture's pixels, row by row from the top.
     virtual std::vector<std::byte> read(const Texture& texture) = 0;
     virtual void wait() = 0;
 };
 
 struct Wish {
-    std::optional<Backend> backend{};  // none: Vulkan, and OpenGL where that can't start
-    std::string card{};                // part of its name, in any case
+    std::optional<Backend> backend{};  // none: Vulkan or, without a window, OpenGL if that can't start
+    std::string card{};                // part of its name, ignoring case
     SDL_Window* window = nullptr;      // made with `window_flags`
     bool vsync = true;
-    std::filesystem::path kept{};  // the folder in which finished pipelines outlive the program; empty: they don't
+    std::filesystem::path kept{};  // the folder that caches compiled pipelines for the next start; empty: none
     bool checks = false;           // the driver's own checks; what they find is logged as errors and counted
 };
 

@@ -33,7 +33,7 @@ KeptPipelines::KeptPipelines(const std::filesystem::path& folder, const Card& ca
     if (!file) return;
     ByteReader head(bytes_of(*file));
     const auto driver = head.fixed<std::uint64_t>(), sum = head.fixed<std::uint64_t>();
-    // Drivers trust these bytes, so a damaged file is as good as none.
+    // Drivers trust these bytes, so a damaged file must be ignored.
     if (!head.ok() || driver != driver_ || sum != hash_of(head.rest())) return;
     while (head.ok() && !head.rest().empty()) {
         const auto key = head.fixed<std::uint64_t>();
@@ -69,7 +69,7 @@ void KeptPipelines::save() {
     head.fixed(driver_);
     head.fixed(hash_of(all));
     head.raw(all.data(), all.size());
-    saving_ = {};  // waits for the one before
+    saving_ = {};  // waits for the previous save
     saving_ = std::async(std::launch::async, [path = file_, file = std::move(file)] {
         std::error_code ignored;
         std::filesystem::create_directories(path.parent_path(), ignored);

@@ -10,12 +10,12 @@
 
 namespace engine::gpu {
 
-// What a driver has made of pipelines, kept from one start of the program to the next. Another card, driver or version
-// of the program begins anew, or the file would keep all shaders that there ever were.
+// Compiled pipelines, cached on disk for the next start. Another card, driver or version of the program starts an empty
+// cache, or old shaders would pile up in it.
 class KeptPipelines {
   public:
     struct Made {
-        std::uint32_t format = 0;  // in the driver's own numbers
+        std::uint32_t format = 0;  // the driver's own format number
         qv_base::Bytes bytes;
     };
 
@@ -24,7 +24,7 @@ class KeptPipelines {
 
     const Made* find(std::uint64_t key) const;
     void put(std::uint64_t key, Made made);
-    // Writes the file if anything is new. What can't be written will be made again.
+    // Writes the file if anything is new. After an error the pipelines are simply compiled again next time.
     void save();
 
   private:
@@ -32,7 +32,7 @@ class KeptPipelines {
     std::uint64_t driver_ = 0;
     std::map<std::uint64_t, Made> made_;
     bool changed_ = false;
-    std::future<void> saving_;  // beside the frame, which would wait for the disk
+    std::future<void> saving_;  // in the background: the frame mustn't wait for the disk
 };
 
 }  // namespace engine::gpu

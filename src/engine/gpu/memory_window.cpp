@@ -9,7 +9,7 @@ namespace engine::gpu {
 
 MemoryWindow::MemoryWindow(VulkanCoreRef core, SDL_Window* window, bool vsync)
     : core_(std::move(core)), window_(window), vsync_(vsync), clock_(window) {
-    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // or SDL would draw with OpenGL what is drawn already
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");  // or SDL would copy the finished picture through OpenGL
 }
 
 MemoryWindow::~MemoryWindow() {

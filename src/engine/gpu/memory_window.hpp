@@ -9,8 +9,8 @@ struct SDL_Window;
 
 namespace engine::gpu {
 
-// The window of a processor that draws in place of a card under X11. Vulkan would send every picture through a socket,
-// which takes longer than to draw it; here the screen reads the same memory.
+// The window for software rendering under X11. Vulkan would send every picture through a socket, which takes longer
+// than drawing it; here the X server reads it from shared memory.
 class MemoryWindow {
   public:
     MemoryWindow(VulkanCoreRef core, SDL_Window* window, bool vsync);
@@ -22,9 +22,9 @@ class MemoryWindow {
 
     // Records the copy of `picture` for one of the frames in flight.
     void draw(VkCommandBuffer commands, const VulkanTexture& picture, std::size_t frame);
-    // What was copied for it, now that it is drawn.
+    // Shows the copy that was recorded for `frame`, once the card has finished that.
     void show(std::size_t frame);
-    // With V-sync, for the screen's next refresh.
+    // With V-sync, waits for the screen's next refresh.
     void wait();
     std::chrono::nanoseconds left() const { return clock_.left(); }
 

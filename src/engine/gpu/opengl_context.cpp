@@ -15,7 +15,7 @@ namespace {
 
 constexpr int opengl_major = 4, opengl_minor = 3;
 
-// Such that it tells of a lost card where the driver can.
+// A context that reports a lost card, if the driver supports that.
 EGLContext make_context(EGLDisplay display, EGLConfig config, bool checks) {
     EGLContext context = EGL_NO_CONTEXT;
     for (const EGLint when_lost : {EGL_LOSE_CONTEXT_ON_RESET, EGL_NO_RESET_NOTIFICATION}) {
@@ -39,7 +39,7 @@ class WindowContext final : public OpenglContext {
   public:
     WindowContext(SDL_Window* window, SDL_GLContext context, bool checks)
         : window_(window), context_(context), clock_(window) {
-        // SDL asks only GLX for a context that tells of a lost card, so with EGL ours draws in place of SDL's.
+        // SDL requests reset notifications only from GLX, so with EGL we draw with a context of our own.
         display_ = eglGetCurrentDisplay();
         if (display_ == EGL_NO_DISPLAY) return;
         tells_age_ = epoxy_has_egl_extension(display_, "EGL_EXT_buffer_age");
@@ -59,8 +59,8 @@ class WindowContext final : public OpenglContext {
     void show() override {
         SDL_GL_SwapWindow(window_);
         if (vsync_ && keeps_time_) clock_.wait();
-        // Who asks for the age of the next image gets it when that is free: so the screen holds the game back here, and
-        // the next frame begins with the newest input.
+        // Querying the next image's age blocks until that image is free: so we wait for the screen here, and the next
+        // frame begins with the latest input.
         EGLint age = 0;
         if (tells_age_) eglQuerySurface(display_, eglGetCurrentSurface(EGL_DRAW), EGL_BUFFER_AGE_EXT, &age);
     }
@@ -152,7 +152,7 @@ std::expected<std::unique_ptr<OpenglContext>, std::string> open_context(const Wi
         if (!first && context) first = std::move(context);
     }
     if (!first) return std::unexpected("OpenGL 4.3 does not start without a window.");
-    // No card has the wished name, and the search left another context current.
+    // No card matches the name. The search left another context current, so open the first one again.
     first.reset();
     Wish any = wish;
     any.card.clear();

@@ -9,7 +9,7 @@
 
 namespace engine::gpu {
 
-// The place that OpenGL draws from: a window's surface, or none at all.
+// An OpenGL context, with a window or without.
 class OpenglContext {
   public:
     virtual ~OpenglContext() = default;

@@ -61,7 +61,7 @@ struct GlPipeline : PipelineObject {
     std::uint32_t streams = 0;
     PipelineRules rules;
     std::uint64_t key = 0;        // of its shaders' text
-    mutable bool linked = false;  // and looked at
+    mutable bool linked = false;  // and checked
 
     bool ready() const override;
 
@@ -105,7 +105,7 @@ void GLAPIENTRY complain(GLenum, GLenum, GLuint, GLenum, GLsizei, const GLchar* 
 
 // ---- shaders
 
-// The translated text reads constants as macros, so their values are put after the first line.
+// The translated GLSL reads constants from macros; they must follow its first line, #version.
 std::string with_constants(std::string_view text,
                            const std::vector<std::pair<std::uint32_t, std::int32_t>>& constants) {
     const std::size_t first_line = text.find('\n') + 1;
@@ -125,14 +125,14 @@ GLuint compile(GLuint program, GLenum stage, std::string_view name, const Pipeli
     return shader;
 }
 
-// Asks for no result, so that drivers can work on it beside the frame.
+// Doesn't ask for the result, so that drivers can compile in the background.
 GLuint begin_program(const PipelineRules& rules) {
     const GLuint program = glCreateProgram();
     const GLuint shaders[] = {compile(program, GL_VERTEX_SHADER, rules.vertex, rules),
                               compile(program, GL_FRAGMENT_SHADER, rules.fragment, rules)};
     glProgramParameteri(program, GL_PROGRAM_BINARY_RETRIEVABLE_HINT, GL_TRUE);
     glLinkProgram(program);
-    // They stay as long as they are attached.
+    // Attached shaders live until the program is deleted.
     for (GLuint shader : shaders)
         if (shader) glDeleteShader(shader);
     return program;
@@ -323,10 +323,10 @@ OpenglDevice::OpenglDevice(std::unique_ptr<OpenglContext> context, const Wish& w
         glDebugMessageControl(GL_DONT_CARE, GL_DEBUG_TYPE_UNDEFINED_BEHAVIOR, GL_DONT_CARE, 0, nullptr, GL_TRUE);
         glDebugMessageCallback(complain, nullptr);
     }
-    // Not on a processor, as with Vulkan.
+    // Not for software renderers; start_vulkan says why.
     if (card_.kind != CardKind::processor && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
         glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &largest_anisotropy_);
-    // Depth from 0 to 1, as the other backend has it. Rows need no turning: y = -1 is row 0 of a texture in both.
+    // Depth from 0 to 1, as in Vulkan. Rows need no flipping: y = -1 is row 0 of a texture in both.
     glClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
     glFrontFace(GL_CW);
     glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
@@ -457,7 +457,7 @@ Pipeline OpenglDevice::begin_pipeline(const PipelineRules& rules) {
     return pipeline;
 }
 
-// From what an earlier start has kept, if the driver still takes it.
+// Loads the program from the cache if the driver still accepts it, or else begins to compile it.
 GLuint OpenglDevice::take_program(const GlPipeline& pipeline) {
     if (const KeptPipelines::Made* kept = kept_.find(pipeline.key)) {
         const GLuint program = glCreateProgram();
@@ -582,7 +582,7 @@ void OpenglDevice::set_indices(const BufferRange& indices) {
     vertices_moved_ = true;
 }
 
-// A pipeline's vertex array holds the buffers too, so each draw makes sure that its own has the right ones.
+// Vertex arrays also store the buffers, so these must be bound again after a change of pipeline.
 void OpenglDevice::bind_vertices() {
     if (!vertices_moved_) return;
     vertices_moved_ = false;
@@ -628,7 +628,7 @@ bool OpenglDevice::show(const Texture& picture) {
     const GLint width = whole(picture->shape.width), height = whole(picture->shape.height);
     glNamedFramebufferTexture(copy_frame_, GL_COLOR_ATTACHMENT0, own(picture).id, 0);
     set_area(*window);
-    // A window's row 0 is its lowest. The picture is encoded for the screen already.
+    // Row 0 of a window is at the bottom. The picture is already encoded for the screen.
     glDisable(GL_FRAMEBUFFER_SRGB);
     glBlitNamedFramebuffer(copy_frame_, 0, 0, 0, width, height, 0, whole(window->height), whole(window->width), 0,
                            GL_COLOR_BUFFER_BIT, GL_LINEAR);
@@ -667,7 +667,7 @@ std::vector<std::byte> OpenglDevice::read(const Texture& texture) {
 std::expected<std::unique_ptr<Device>, std::string> open_opengl(const Wish& wish) {
     auto context = open_context(wish);
     if (!context) return std::unexpected(context.error());
-    // What we use of OpenGL 4.5. The free driver for NVIDIA's cards has it all, and calls itself 4.3.
+    // The parts of OpenGL 4.5 that we use. Nouveau has them all, but reports version 4.3.
     if (epoxy_gl_version() < 45)
         for (const char* part : {"GL_ARB_direct_state_access", "GL_ARB_clip_control", "GL_ARB_buffer_storage"})
             if (!epoxy_has_gl_extension(part))

@@ -10,7 +10,7 @@ namespace engine::gpu {
 std::optional<PluggedIn> plugged_in(const std::filesystem::path& devices) {
     constexpr std::string_view shows_pictures = "0x03";
     constexpr std::array<std::string_view, 3> makers{"0x10de", "0x1002", "0x8086"};
-    // These begin nothing without firmware, and Mesa has long known the oldest cards that they run.
+    // These drivers don't start without firmware, and Mesa has long supported the oldest cards that they run.
     constexpr std::array<std::string_view, 2> drivers{"amdgpu", "xe"};
     std::optional<PluggedIn> found;
     std::error_code none;

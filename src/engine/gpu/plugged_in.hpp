@@ -10,12 +10,12 @@ enum class Maker : std::uint8_t { nvidia, amd, intel };
 
 struct PluggedIn {
     Maker maker{};
-    // By the kernel, which has its firmware, too. If a processor draws all the same, Mesa is older than the card.
+    // The kernel has a driver and firmware for it. If rendering is still done in software, Mesa is older than the card.
     bool runs = false;
 };
 
-// The graphics card that this machine has, whether or not anything can draw with it. Of several the first by maker, as
-// listed above; none where nobody's is known, as in a virtual machine.
+// The graphics card of this machine, whether or not anything can draw with it. If there are several, the first by
+// maker, as listed above; none if no known maker's is found, as in a virtual machine.
 std::optional<PluggedIn> plugged_in(const std::filesystem::path& devices = "/sys/bus/pci/devices");
 
 }  // namespace engine::gpu

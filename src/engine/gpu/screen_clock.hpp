@@ -8,15 +8,15 @@ struct SDL_Window;
 
 namespace engine::gpu {
 
-// Refreshes a second of the screen that the window is on; 0: not known.
+// The refresh rate in Hz of the screen that the window is on; 0: unknown.
 double screen_rate(SDL_Window* window);
 
-// Shows pictures as often as the screen does, by a clock of our own, where nobody can wait for the screen itself.
+// Paces frames at the screen's refresh rate by a clock of our own, where waiting for the screen itself is no option.
 class ScreenClock {
   public:
     explicit ScreenClock(SDL_Window* window) : window_(window) {}
 
-    // Under Wayland the screen would stop whoever waits for it as long as his window is hidden.
+    // Under Wayland, V-sync blocks for as long as the window is hidden.
     static bool is_needed();
 
     void wait();

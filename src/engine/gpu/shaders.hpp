@@ -6,7 +6,7 @@
 
 namespace engine::gpu {
 
-// One embedded shader, in the words of each backend.
+// One embedded shader, in the format of each backend.
 struct ShaderText {
     std::span<const std::uint32_t> spirv;
     std::string_view glsl;

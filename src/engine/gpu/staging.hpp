@@ -16,11 +16,11 @@ struct Mapped {
     std::byte* bytes = nullptr;
 };
 
-// What one frame hands to the card. Its buffers are taken again when the card is done with that frame.
+// The data that one frame passes to the card. Its buffers are reused once the card has finished that frame.
 class Staging {
   public:
     static constexpr std::size_t chunk_size = std::size_t{4} << 20, alignment = 256;
-    // Shaders declare uniform blocks in their largest size: that much lies behind every range.
+    // Shaders declare uniform blocks in their largest size, so the buffer goes on that far behind every range.
     static constexpr std::size_t largest_block = 65536;
 
     Staging() = default;
@@ -40,8 +40,8 @@ class Staging {
         return range;
     }
 
-    // Only now may the card be done with everything that was put. Buffers for single large things go, and so do those
-    // that this frame did without: one in which much was loaded would keep them all for good.
+    // Call it only when the card has finished with everything that was put. Frees buffers for single large items, and
+    // those that this frame didn't use, or one frame of heavy loading would hold them for good.
     void start_again() {
         chunks_.resize(std::min(chunks_.size(), chunk_ + 1));
         std::erase_if(chunks_, [](const Mapped& chunk) { return chunk.buffer->size > chunk_size; });

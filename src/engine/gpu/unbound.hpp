@@ -4,7 +4,7 @@
 
 namespace engine::gpu {
 
-// What shaders read at bindings that a group does not name.
+// Default resources for bindings that a group leaves out.
 struct Unbound {
     Texture white{};
     Sampler plain{};

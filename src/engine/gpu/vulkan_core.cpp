@@ -19,7 +19,7 @@ void VulkanCore::bury(std::function<void()> end) { graves_.push_back({recording,
 
 void VulkanCore::frame_done(std::uint64_t number) {
     while (!graves_.empty() && graves_.front().frame <= number) {
-        // The end of one thing may bury what it held.
+        // Destroying one thing may bury what it held.
         const auto end = std::move(graves_.front().end);
         graves_.pop_front();
         end();

@@ -9,15 +9,15 @@
 #include "engine/gpu/gpu.hpp"
 #include "engine/gpu/vulkan_memory.hpp"
 
-// Vulkan's records are made to be filled in part.
+// Vulkan's structs are meant to be filled in partly.
 #pragma GCC diagnostic ignored "-Wmissing-field-initializers"
 
 namespace engine::gpu {
 
-// Throws DeviceLost, "The graphics card could not <do what>", unless all is well.
+// Throws DeviceLost, "The graphics card could not <what>", if `result` is an error.
 void check(VkResult result, std::string_view what);
 
-// What every object of the backend needs until its end, so it lives as long as the last of them.
+// What every object of the backend needs to be destroyed. They share it, so it outlives them all.
 struct VulkanCore {
     VkInstance instance = VK_NULL_HANDLE;
     VkDebugUtilsMessengerEXT messenger = VK_NULL_HANDLE;
@@ -25,7 +25,7 @@ struct VulkanCore {
     VkDevice device = VK_NULL_HANDLE;
     std::uint32_t family = 0;
     VkQueue queue = VK_NULL_HANDLE;
-    bool reads_faces_alone = false;  // of a cube, without a look beyond their edges
+    bool reads_faces_alone = false;  // samples cube maps without blending across the edges of faces
     bool reads_by_twins = false;     // see VulkanTexture::twin
     VkDescriptorSetLayout group_layouts[2] = {};
     VkPipelineLayout pipeline_layout = VK_NULL_HANDLE;
@@ -38,7 +38,7 @@ struct VulkanCore {
     VulkanCore& operator=(const VulkanCore&) = delete;
     ~VulkanCore();
 
-    // Ends something once the card is done with the frame that is being recorded.
+    // Calls `end` once the card has finished the frame that is being recorded.
     void bury(std::function<void()> end);
     void frame_done(std::uint64_t number);
 

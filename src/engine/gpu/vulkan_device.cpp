@@ -18,8 +18,8 @@ namespace {
 
 constexpr std::uint64_t longest_wait = 60'000'000'000;  // ns
 
-// A processor in place of a card puts the corners of a pass in their places on one core, while the others wait to fill
-// the pixels. Asked for the time in the middle of a pass, it lets them begin with what is there.
+// Software renderers transform the vertices of a pass on one core, while the others wait to fill the pixels. A
+// timestamp query in the middle of a pass makes them begin with what is there.
 constexpr std::uint32_t corners_at_once = 40'000, most_moments = 32;
 
 class VulkanDevice final : public Device {
@@ -61,13 +61,13 @@ class VulkanDevice final : public Device {
     struct FrameInFlight {
         Staging staging;
         VkCommandPool pool = VK_NULL_HANDLE;
-        std::vector<VkCommandBuffer> commands;  // in their order; beyond `begun` they wait for another frame
+        std::vector<VkCommandBuffer> commands;  // in order; those from `begun` on are spare
         std::size_t begun = 0;
-        VkCommandBuffer uploads = VK_NULL_HANDLE, drawing = VK_NULL_HANDLE;  // of these
+        VkCommandBuffer uploads = VK_NULL_HANDLE, drawing = VK_NULL_HANDLE;  // two of them
         VkFence done = VK_NULL_HANDLE;
         VkQueryPool moments = VK_NULL_HANDLE;
         std::uint32_t moments_taken = 0;
-        std::uint64_t number = 0;  // 0: nothing is under way
+        std::uint64_t number = 0;  // 0: not submitted
     };
 
     void make_pool(FrameInFlight& frame);
@@ -88,19 +88,19 @@ class VulkanDevice final : public Device {
     Card card_;
     KeptPipelines kept_;
     float largest_anisotropy_;
-    // One of them, if there is a window.
+    // With a window, one of them is set.
     std::unique_ptr<VulkanWindow> window_;
     std::unique_ptr<MemoryWindow> memory_window_;
     std::array<FrameInFlight, 2> frames_;
     std::size_t turn_ = 0;
     Unbound unbound_;
-    std::vector<Texture> written_;  // open for new parts until the frame is sent
+    std::vector<Texture> written_;  // in the layout for `write` until the frame is submitted
     std::optional<Pass> pass_;
-    std::uint32_t waiting_corners_ = 0;  // of the pass, since the card was last hurried
-    // Between passes textures change their layouts together: each barrier makes the card wait.
+    std::uint32_t waiting_corners_ = 0;  // of the pass, since the last timestamp
+    // Layout changes between passes, collected into one barrier, as each barrier stalls the card.
     std::vector<VkImageMemoryBarrier2> moves_;
     std::vector<std::shared_ptr<VulkanPipeline>> under_way_;
-    std::unique_ptr<Workers> workers_;  // make pipelines
+    std::unique_ptr<Workers> workers_;  // compile pipelines
 };
 
 struct Access {
@@ -321,7 +321,7 @@ Pipeline VulkanDevice::make_pipeline(const PipelineRules& rules) {
 Pipeline VulkanDevice::begin_pipeline(const PipelineRules& rules) {
     if (!workers_) workers_ = std::make_unique<Workers>(std::clamp(std::thread::hardware_concurrency() / 2, 1u, 4u));
     const auto& pipeline = under_way_.emplace_back(std::make_shared<VulkanPipeline>(core_));
-    // The list holds it until it is made, so that it never ends on another thread.
+    // The list holds it until it is compiled, so that it is never destroyed on a worker thread.
     workers_->add([made = pipeline.get(), rules] { made->make(rules); });
     return pipeline;
 }
@@ -405,7 +405,7 @@ Group VulkanDevice::make_group(std::uint32_t index, std::span<const Binding> bin
 // ---- passes
 
 void VulkanDevice::enter(const VulkanTexture& texture, bool keep) {
-    // What the last pass left on its way to the shaders turns round.
+    // If the last pass left the texture on its way to the shaders, replace that change of layout.
     const auto leaving = std::ranges::find(moves_, texture.image, &VkImageMemoryBarrier2::image);
     const VkImageLayout from = leaving != moves_.end() ? leaving->oldLayout : texture.rest_layout();
     if (leaving != moves_.end()) moves_.erase(leaving);
@@ -473,8 +473,7 @@ void VulkanDevice::end() {
 
 void VulkanDevice::make_moves() {
     if (moves_.empty()) return;
-    // A processor in place of a card stands still at a barrier until all its cores are idle, unless it is the first of
-    // its commands.
+    // Software renderers wait at a barrier until all cores are idle, unless it is the first command of its buffer.
     if (card_.kind == CardKind::processor) {
         check(vkEndCommandBuffer(now().drawing), "end a pass");
         now().drawing = begin_commands();
@@ -548,7 +547,7 @@ void VulkanDevice::send(bool to_window) {
     for (const Texture& texture : std::exchange(written_, {}))
         record(frame.uploads, moving(own(texture), VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, own(texture).rest_layout(),
                                      copies, {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}));
-    // What was uploaded is there before anything is drawn.
+    // Uploads finish before anything is drawn.
     const VkMemoryBarrier2 barrier{.sType = VK_STRUCTURE_TYPE_MEMORY_BARRIER_2,
                                    .srcStageMask = copies.stages,
                                    .srcAccessMask = VK_ACCESS_2_TRANSFER_WRITE_BIT,
@@ -587,7 +586,7 @@ void VulkanDevice::send(bool to_window) {
     std::erase_if(under_way_, [](const auto& pipeline) { return pipeline->ready(); });
 }
 
-// What is drawn before the screen's next refresh needn't wait for the frame after it.
+// A frame that is finished before the screen's next refresh is shown at once, not one frame later.
 void VulkanDevice::show_in_time(FrameInFlight& sent) {
     const auto left = static_cast<std::uint64_t>(memory_window_->left().count());
     if (vkWaitForFences(core_->device, 1, &sent.done, VK_TRUE, left) == VK_SUCCESS) finish(sent);

@@ -14,7 +14,7 @@ constexpr VkDeviceSize aligned(VkDeviceSize offset, VkDeviceSize alignment) {
     return (offset + alignment - 1) / alignment * alignment;
 }
 
-// Where the piece would start in the first gap that holds it.
+// The offset for the piece in the first gap that is large enough.
 std::optional<VkDeviceSize> fits(const VulkanMemory::Block& block, VkDeviceSize size, VkDeviceSize alignment) {
     for (const auto& [offset, length] : block.free)
         if (aligned(offset, alignment) + size <= offset + length) return aligned(offset, alignment);
@@ -73,7 +73,7 @@ std::optional<VulkanMemory::Piece> VulkanMemory::take_from(std::uint32_t type, c
 
 VulkanMemory::Piece VulkanMemory::take(const VkMemoryRequirements& needs, VkMemoryPropertyFlags wanted,
                                        bool for_image) {
-    // Where the fast kind is full, a slower one will do.
+    // If the fast memory is full, a slower kind will do.
     constexpr VkMemoryPropertyFlags fast = VK_MEMORY_PROPERTY_DEVICE_LOCAL_BIT | VK_MEMORY_PROPERTY_HOST_CACHED_BIT;
     for (const VkMemoryPropertyFlags flags : {wanted, wanted & ~fast})
         for (std::uint32_t type = 0; type < properties_.memoryTypeCount; ++type) {
@@ -99,7 +99,7 @@ void VulkanMemory::give_back(const Piece& piece) {
             gap = before;
         }
     }
-    // An empty block goes back to the card, but for the last one of its kind: a scene that comes and goes would churn.
+    // Frees empty blocks, except the last of each kind: loading and unloading a scene would keep allocating it.
     if (gap->second != piece.block->size) return;
     const auto same_kind = [&](const auto& b) {
         return b->type == piece.block->type && b->for_images == piece.block->for_images;

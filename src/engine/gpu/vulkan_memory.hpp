@@ -9,7 +9,7 @@
 
 namespace engine::gpu {
 
-// Cards allow only some thousand allocations, so many buffers and textures share a block.
+// Drivers allow only a few thousand allocations, so many buffers and textures share a block.
 class VulkanMemory {
   public:
     struct Block {
@@ -18,7 +18,7 @@ class VulkanMemory {
         std::uint32_t type = 0;
         bool for_images = false;
         std::byte* mapped = nullptr;
-        std::map<VkDeviceSize, VkDeviceSize> free;  // offset and size, never touching each other
+        std::map<VkDeviceSize, VkDeviceSize> free;  // offset and size; neighbours are merged
     };
     struct Piece {
         Block* block = nullptr;
@@ -36,7 +36,7 @@ class VulkanMemory {
     void give_back(const Piece& piece);
 
   private:
-    // None where the card has no room.
+    // None if the card has no memory left.
     std::optional<Piece> take_from(std::uint32_t type, const VkMemoryRequirements& needs, bool for_image);
     Block* new_block(VkDeviceSize size, std::uint32_t type, bool for_image);
 

@@ -21,8 +21,8 @@ struct VulkanTexture : TextureObject {
     VulkanCoreRef core;
     VkImage image = VK_NULL_HANDLE;
     VkImageView view = VK_NULL_HANDLE;
-    // A processor in place of a card begins nothing that reads a target before all of that is drawn. By a second image
-    // in the same memory it does: it fills the pixels pass by pass all the same.
+    // Software renderers wait before each pass that reads a target. They don't if it is read through a second image in
+    // the same memory, and that is safe, because they fill the pixels pass by pass anyway.
     VkImage twin = VK_NULL_HANDLE;
     VkImageView twin_view = VK_NULL_HANDLE;
     VulkanMemory::Piece memory;
@@ -39,7 +39,7 @@ struct VulkanTexture : TextureObject {
         return shape.format == Format::depth32f ? VK_IMAGE_LAYOUT_DEPTH_ATTACHMENT_OPTIMAL
                                                 : VK_IMAGE_LAYOUT_COLOR_ATTACHMENT_OPTIMAL;
     }
-    // The layout between passes. Shaders read everything but the samples of depth.
+    // The layout between passes, in which shaders read everything but multisampled depth.
     bool read_by_shaders() const { return shape.samples == 1 || shape.format != Format::depth32f; }
     VkImageLayout rest_layout() const {
         return read_by_shaders() ? VK_IMAGE_LAYOUT_SHADER_READ_ONLY_OPTIMAL : target_layout();
@@ -62,7 +62,7 @@ struct VulkanPipeline : PipelineObject {
     explicit VulkanPipeline(VulkanCoreRef made_by) : core(std::move(made_by)) {}
     ~VulkanPipeline() override;
 
-    // On any thread. What goes wrong is thrown by `ready`.
+    // May run on any thread. Errors are thrown by `ready`.
     void make(const PipelineRules& rules);
     bool ready() const override;
 

@@ -139,7 +139,7 @@ std::expected<void, std::string> start_device(VulkanCore& core, const Candidate&
     const VkPhysicalDeviceFeatures features{.samplerAnisotropy = able.samplerAnisotropy};
     std::vector<const char*> extensions;
     if (window) extensions.push_back(VK_KHR_SWAPCHAIN_EXTENSION_NAME);
-    // To blend the texels of two faces is most of what a processor does for a pixel of the sky.
+    // For software renderers, blending across the edges of faces is most of the cost of a sky pixel.
     VkPhysicalDeviceNonSeamlessCubeMapFeaturesEXT faces{
         .sType = VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_NON_SEAMLESS_CUBE_MAP_FEATURES_EXT, .nonSeamlessCubeMap = VK_TRUE};
     core.reads_faces_alone = chosen.properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_CPU &&
@@ -207,14 +207,14 @@ std::expected<VulkanStart, std::string> start_vulkan(const Wish& wish) {
         *std::ranges::max_element(cards, {}, [&](const Candidate& c) { return rank(c, wish.card); });
     if (auto started = start_device(core, chosen, wish.window != nullptr); !started) return give_up(started.error());
     start.card = describe(chosen);
-    // The checks see what a card would do.
+    // With the driver's checks on, everything runs as on a real card.
     if (start.card.kind == CardKind::processor && !wish.checks) {
         core.reads_by_twins = true;
         if (start.surface && SDL_GetCurrentVideoDriver() == std::string_view("x11"))
             vkDestroySurfaceKHR(core.instance, std::exchange(start.surface, VK_NULL_HANDLE), nullptr);
     }
-    // A processor in place of a card adds up all texels under a pixel one by one; on a plane seen from its edge it
-    // would not come to an end.
+    // Software renderers add up all texels under a pixel one by one: with anisotropic filtering, a plane seen edge-on
+    // would take for ever.
     if (start.card.kind != CardKind::processor)
         start.largest_anisotropy = chosen.properties.limits.maxSamplerAnisotropy;
     return start;

@@ -9,7 +9,7 @@ namespace engine::gpu {
 
 struct VulkanStart {
     VulkanCoreRef core;
-    VkSurfaceKHR surface = VK_NULL_HANDLE;  // of the wished window; none where MemoryWindow fills it
+    VkSurfaceKHR surface = VK_NULL_HANDLE;  // of the window; none if a MemoryWindow fills it
     Card card;
     float largest_anisotropy = 1;
 };

@@ -106,7 +106,8 @@ VkSurfaceCapabilitiesKHR VulkanWindow::measure() const {
     return able;
 }
 
-// Some drivers call the images less than perfect for ever, and to make them anew stops the card.
+// Some drivers report VK_SUBOPTIMAL_KHR for ever, and recreating the images stalls the card: do so once a second at
+// most, unless the window's size has changed.
 void VulkanWindow::doubt_images() {
     const VkExtent2D size = measure().currentExtent;
     stale_ |=
@@ -122,7 +123,7 @@ bool VulkanWindow::make_images() {
     vkGetPhysicalDeviceSurfaceFormatsKHR(core_->physical, surface_, &format_count, nullptr);
     std::vector<VkSurfaceFormatKHR> formats(format_count);
     vkGetPhysicalDeviceSurfaceFormatsKHR(core_->physical, surface_, &format_count, formats.data());
-    // Pictures are encoded for the screen already: the image must take them as they are.
+    // Pictures are already encoded for the screen: the image's format must not encode them again.
     const auto plain = std::ranges::find_if(formats, [](const VkSurfaceFormatKHR& f) {
         return f.format == VK_FORMAT_B8G8R8A8_UNORM || f.format == VK_FORMAT_R8G8B8A8_UNORM;
     });
@@ -132,7 +133,7 @@ bool VulkanWindow::make_images() {
     if (std::exchange(taken_, std::nullopt))  // nothing will wait for its semaphore
         vkDestroySemaphore(core_->device, std::exchange(free_[turn_], make_semaphore(core_->device)), nullptr);
     drop_images();
-    // One on the screen, one that waits for it, one that is drawn: each more would show the mouse a refresh later.
+    // One on the screen, one queued, one being drawn: each further image would add a refresh of input latency.
     std::uint32_t count = std::max(able.minImageCount, 3u);
     if (able.maxImageCount) count = std::min(count, able.maxImageCount);
     const VkSwapchainCreateInfoKHR info{.sType = VK_STRUCTURE_TYPE_SWAPCHAIN_CREATE_INFO_KHR,
@@ -162,13 +163,13 @@ bool VulkanWindow::make_images() {
 
 VkResult VulkanWindow::take_image() {
     turn_ = (turn_ + 1) % free_.size();
-    // Nobody frees the images of a hidden window, and the match goes on meanwhile.
+    // The images of a hidden window are never released, and the match goes on meanwhile.
     constexpr std::uint64_t longest_wait = 100'000'000;  // ns
     return vkAcquireNextImageKHR(core_->device, swapchain_, longest_wait, free_[turn_], VK_NULL_HANDLE, &image_);
 }
 
 bool VulkanWindow::draw(VkCommandBuffer commands, const VulkanTexture& picture) {
-    // The picture follows the window. Under Wayland no driver says that the images have to.
+    // The picture is resized with the window, but under Wayland no driver reports that the images are out of date.
     if (std::exchange(shown_, picture.shape) != picture.shape) doubt_images();
     if (stale_ && !make_images()) return false;
     VkResult result = taken_ ? *std::exchange(taken_, std::nullopt) : take_image();

@@ -10,10 +10,10 @@ struct SDL_Window;
 
 namespace engine::gpu {
 
-// Fits the picture into the image, which ends in the layout `after`.
+// Scales the picture to the image, which is left in the layout `after`.
 void copy_picture(VkCommandBuffer commands, const VulkanTexture& picture, VkImage image, VkExtent2D size,
                   VkImageLayout after);
-// The window's images. They are made anew whenever the window's size or the pacing changes.
+// The window's swapchain. Its images are recreated whenever the window's size or V-sync changes.
 class VulkanWindow {
   public:
     VulkanWindow(VulkanCoreRef core, SDL_Window* window, VkSurfaceKHR surface, bool vsync);
@@ -23,13 +23,13 @@ class VulkanWindow {
 
     void set_vsync(bool on);
 
-    // Records the copy of `picture` into the next image. False when there is none to be had.
+    // Records the copy of `picture` into the next image. False if none is available.
     bool draw(VkCommandBuffer commands, const VulkanTexture& picture);
     // For the submission that follows `draw`.
     VkSemaphore image_free() const { return free_[turn_]; }
     VkSemaphore image_drawn() const { return images_[image_].drawn; }
-    // Comes back when the next image is free. Here and nowhere else the screen holds the game back, so that a frame
-    // begins with the newest input and waits no more.
+    // Returns when the next image is free. This is the only place that waits for the screen, so that each frame begins
+    // with the latest input.
     void show();
 
   private:
@@ -59,8 +59,8 @@ class VulkanWindow {
     Clock::time_point made_;
     std::vector<Image> images_;
     std::uint32_t image_ = 0;
-    std::optional<VkResult> taken_;  // what came of taking the image for the next frame
-    // An image may still be waited for while the next is taken.
+    std::optional<VkResult> taken_;  // the result of acquiring the image for the next frame
+    // The card may still wait for one image while the next is acquired.
     std::array<VkSemaphore, 3> free_{};
     std::size_t turn_ = 0;
 };

@@ -10,7 +10,7 @@ gpu::Texture shade_corners(gpu::Device& device, Targets& targets, ScreenDrawer& 
     const float y = std::tan(camera.vertical_angle / 2), pixel = 2 * y / height;
     const CornerShade corners = camera.corner_shade.value_or(CornerShade{.strength = 0});
     const ContactShadows contact = camera.contact_shadows.value_or(ContactShadows{.reach = 0});
-    // Right, down and ahead, as the depth picture counts.
+    // The axes of the depth picture: right, down and ahead.
     const Vec3 seen_sun{dot(sun, camera.place.x), -dot(sun, camera.place.y), -dot(sun, camera.place.z)};
     struct {
         Vec4 ray, reach, sun;
@@ -31,7 +31,7 @@ gpu::Texture shade_corners(gpu::Device& device, Targets& targets, ScreenDrawer& 
     };
     pass(rough, "corners.frag", {{0, corners.strength > 0 ? 8 : 0}, {1, contact.reach > 0}}, depth);
     pass(mean, "corners_mean.frag", {}, rough);
-    pass(rough, "corners_mean.frag", {}, mean);  // after one, the looks still show as a weave
+    pass(rough, "corners_mean.frag", {}, mean);  // after a single pass the sampling pattern still shows
     targets.give_back(mean);
     return rough;
 }

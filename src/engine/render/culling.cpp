@@ -55,7 +55,7 @@ bool Frustum::touches_shadow(const Box& box, Vec3 lamp, float range) const {
     const Vec3 way = box.centre - lamp;
     const float nearest = length(way) - box.radius();
     if (nearest <= 0) return true;
-    // A shadow is the box grown from the lamp's place, so its ends tell on which side of a plane all of it lies.
+    // A shadow volume is the box scaled away from the lamp, so testing its two ends is enough for each plane.
     const float grown = std::max(range / nearest, 1.0f);
     return std::ranges::all_of(planes, [&](const Vec4& plane) {
         const Vec3 n = xyz(plane);
@@ -94,7 +94,7 @@ Hidden::Hidden(const Camera& camera) {
     }
 }
 
-// A bulk's shadow has no dents, so what holds all corners of a box holds the box.
+// The space behind a bulk is convex, so if it holds all corners of a box, it holds the box.
 bool Hidden::holds(const Box& box) const {
     return std::any_of(hiders_.begin(), hiders_.begin() + static_cast<std::ptrdiff_t>(count_), [&](const Hider& hider) {
         for (unsigned corner = 0; corner < 8; ++corner) {

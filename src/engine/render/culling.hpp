@@ -9,7 +9,7 @@
 
 namespace engine::render {
 
-// A box that stands in the world in any direction.
+// An oriented box in the world.
 struct Box {
     Vec3 centre;
     std::array<Vec3, 3> half;  // from the centre to the middle of three faces
@@ -26,22 +26,22 @@ struct Frustum {
 
     bool touches(const Box& box) const;
     bool touches(Vec3 centre, float radius) const;
-    // Also what lies behind the box, as seen from a lamp that shines that far.
+    // Whether the box or its shadow touches it, as cast by a lamp of that range.
     bool touches_shadow(const Box& box, Vec3 lamp, float range) const;
 };
 Frustum frustum_of(const Camera& camera, float aspect);
 
-// What lies behind a camera's bulks.
+// Occlusion culling: what lies behind a camera's bulks.
 class Hidden {
   public:
-    Hidden() = default;  // nothing
+    Hidden() = default;  // hides nothing
     explicit Hidden(const Camera& camera);
-    // Whether one of them alone hides all of the box.
+    // Whether a single bulk hides all of the box.
     bool holds(const Box& box) const;
 
   private:
     struct Hider {
-        Affine from_world;  // to where the bulk reaches from -1 to 1 on each axis
+        Affine from_world;  // to the space in which the bulk reaches from -1 to 1 on each axis
         Vec3 eye;
     };
     std::array<Hider, std::tuple_size_v<decltype(Camera::bulks)>> hiders_;
@@ -56,7 +56,7 @@ struct Sight {
 
 Mat4 clip_from_world(const Affine& place, float vertical_angle, float aspect, float near);
 
-// How much of a thing is seen that far from the camera: 0 to 1.
+// The share of a thing's opacity that is left at that distance from the camera.
 float seen_at(const VisibleRange& range, float metres);
 
 }  // namespace engine::render

@@ -21,11 +21,11 @@ float opacity_of(const Thing& thing, const Box& box, const Camera& camera) {
     return opacity;
 }
 
-// 1: nothing of the box stands in the way from the eye; 0: it does. Round things leave its corners empty, so the first
-// quarter of the way to its middle counts as free.
+// 0 if the box blocks the line from `eye` along `way`, 1 if not. Round things leave the corners of their box empty, so
+// its outer quarter counts as free.
 float beside(const Box& box, Vec3 eye, Vec3 way, float breadth) {
-    constexpr float thick = 0.5f, soft = 0.25f;  // of the way from the middle out
-    // Of that way: above 1 outside.
+    constexpr float thick = 0.5f, soft = 0.25f;  // shares of the way from the box's centre to its faces
+    // The same share for a point on the line: above 1 it is outside the box.
     const auto out_at = [&](float share) {
         const Vec3 from = eye + way * share - box.centre;
         float out = 0;
@@ -35,7 +35,7 @@ float beside(const Box& box, Vec3 eye, Vec3 way, float breadth) {
         }
         return out;
     };
-    // It falls up to one place and grows from there.
+    // It has a single minimum, which a ternary search finds.
     float first = 0, last = 0.8f;
     for (int i = 0; i < 10; ++i) {
         const float low = std::lerp(first, last, 0.4f), high = std::lerp(first, last, 0.6f);
@@ -44,14 +44,14 @@ float beside(const Box& box, Vec3 eye, Vec3 way, float breadth) {
         else
             first = low;
     }
-    // Shots stop at what stands beside the end, so one sees it, unless it reaches far towards the eye.
+    // What stands right beside the end stays visible, because it stops shots, unless it reaches far towards the eye.
     const float middle = dot(box.centre - eye, way) / dot(way, way);
     float reach = 0;
     for (const Vec3& half : box.half) reach += std::abs(dot(half, way)) / dot(way, way);
     return std::max((out_at(first) - thick) / soft, std::min(8 * middle - 7, 7 * (middle - reach) - 4));
 }
 
-// What stands in the way is as clear as glass, the clearer the nearer it is to the eye: there it fills the picture.
+// Things in the way become as clear as glass, and clearer still close to the eye, where they would fill the picture.
 float left_of(const Thing& thing, const Camera& camera) {
     constexpr float glass = 0.06f, near = 2;  // metres
     if (!thing.gives_way || !camera.shown) return 1;
@@ -98,7 +98,7 @@ void find_casters(std::vector<Item>& items, const Frame& frame, const Camera& ca
             thing.material->blended())
             continue;
         const Box box = box_of(thing);
-        // A shadow is there or not: it goes when its thing is half gone.
+        // Shadows can't fade: one disappears when its thing is half transparent.
         if (opacity_of(thing, box, camera) < 0.5f) continue;
         if (thing.never_culled || frustum.touches(box)) items.push_back({&thing});
     }
@@ -121,7 +121,7 @@ InstanceBlock instance_of(const Item& item) {
             .receives_shadow = item.thing->receives_shadow ? 1.0f : 0.0f};
 }
 
-// Gives the thing's joints a place in a window, and the number of their first.
+// Adds the thing's joints to a window and returns the number of the first.
 float place_joints(DrawList& list, std::span<const Affine> joints, const JoinedLight* light) {
     joints = joints.first(std::min(joints.size(), most_joints - 1));
     if (list.joints.empty() || list.joints.back().size() + (joints.size() + 1) * 3 > most_joints * 3)
@@ -140,14 +140,14 @@ enum class Kind : std::uint8_t { solid, sky, clear, glow };
 constexpr unsigned kind_bits = 62;
 Kind kind_of(const Sorted& sorted) { return static_cast<Kind>(sorted.key >> kind_bits); }
 
-// Grows with the number.
+// Maps floats to integers that sort in the same order.
 std::uint32_t ordered(float number) {
     const auto bits = std::bit_cast<std::uint32_t>(number);
     return bits >> 31 ? ~bits : bits | 1u << 31;
 }
 
-// One number, because thousands are sorted in every frame: the kind, then the material, the mesh and roughly the way to
-// the eye, or for what one sees through that way alone.
+// A single integer, because thousands are sorted in every frame: the kind, then the material, the mesh and roughly the
+// distance; for transparent things the distance alone.
 Sorted sort_key(const Item& item) {
     const Material& material = *item.thing->material;
     const Kind kind = item.solid()                                    ? Kind::solid
@@ -155,7 +155,7 @@ Sorted sort_key(const Item& item) {
                       : material.surface.alpha_mode == AlphaMode::add ? Kind::glow
                                                                       : Kind::clear;
     const std::uint64_t first = static_cast<std::uint64_t>(kind) << kind_bits;
-    // What gives way comes last of all: one sees everything through it, and of several the nearest alone.
+    // What gives way is drawn last: everything shows through it, and of several only the nearest is seen.
     const std::uint64_t row = item.gives_way ? ~std::uint64_t{0} << 32 : first;
     if (kind == Kind::clear) return {row | ordered(material.surface.sort_bias - item.metres), &item};
     constexpr unsigned way_bits = 14;
@@ -163,7 +163,7 @@ Sorted sort_key(const Item& item) {
     return {first | alike << way_bits | (kind == Kind::solid ? ordered(item.metres) >> (32 - way_bits) : 0), &item};
 }
 
-// Byte by byte, from the lowest; what has equal keys stays in its order.
+// A stable radix sort, byte by byte.
 void sort_by_key(std::vector<Sorted>& sorted, std::vector<Sorted>& spare) {
     spare.resize(sorted.size());
     for (unsigned shift = 0; shift < 64; shift += 8) {
@@ -227,7 +227,7 @@ void fill(DrawList& list, std::span<const Item> items, const PassLook& pass, Pip
             ++next;
             continue;
         }
-        // Solid things that fade show their outside alone: those that follow each other hide each other first.
+        // Fading solid things must not show their insides: consecutive ones write depth first, then colour.
         const auto end = std::find_if_not(next, sorted.end(), fades);
         for (const Fading step : {Fading::depth, Fading::colour})
             for (auto one = next; one != end; ++one)
@@ -240,7 +240,7 @@ void find_runs(std::vector<Run>& runs, const Batch& batch, const Sight& sight) {
     runs.clear();
     const Thing& thing = *batch.thing;
     const Surface& surface = thing.material->surface;
-    // A vertex stage of its own may carry a part out of its box.
+    // A custom vertex shader may move a part out of its box.
     if (batch.count > 1 || batch.mesh->parts.empty() || thing.never_culled || surface.through_walls ||
         !surface.stages.vertex.empty()) {
         runs.push_back({0, batch.mesh->count});

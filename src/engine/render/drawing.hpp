@@ -11,7 +11,7 @@
 
 namespace engine::render {
 
-// Things of one mesh, material and pipeline, drawn at once.
+// Things with the same mesh, material and pipeline, drawn as instances.
 struct Batch {
     const Thing* thing = nullptr;  // the first
     const Mesh* mesh = nullptr;
@@ -29,47 +29,48 @@ struct Item {
     float metres = 0;  // ahead of the eye
     float opacity = 1;
     bool gives_way = false;  // to what the camera shows
-    float size = 0;          // the reach of its box
-    JoinedLight light{};     // where the camera joins its lamps
+    float size = 0;          // the radius of its box
+    JoinedLight light{};     // if the camera joins its lamps
 
     // Hides what lies behind it.
     bool solid() const { return opacity >= 1 && !thing->material->blended(); }
 };
 
-// An item with its place in the order of drawing.
+// An item with its sort key.
 struct Sorted {
     std::uint64_t key = 0;
     const Item* item = nullptr;
 };
 
-// What one pass draws, in its order. Passes take turns with one list, so that its storage stays.
+// What one pass draws, in order. Passes take turns with one list, to reuse its storage.
 struct DrawList {
     std::vector<Batch> batches;
-    std::size_t solid = 0;  // so many of them come first
+    std::size_t solid = 0;  // how many batches are solid; they come first
     std::vector<InstanceBlock> instances;
-    // Windows of three rows a joint, as large as a uniform block can be. Joined light lies before a thing's first.
+    // Joint matrices of three rows each, in windows as large as a uniform block can be. Joined light lies before a
+    // thing's first joint.
     std::vector<std::vector<Vec4>> joints;
     std::vector<Sorted> sorted, spare;
 };
 
-// How the thing itself is drawn, before what its pass asks.
+// How the thing itself is drawn, whatever the pass.
 DrawLook look_of(const Item& item);
 
-// The camera's things that are in sight, in place of what the list held.
+// Replaces `items` with the things that the camera has in sight.
 void find_in_sight(std::vector<Item>& items, const Frame& frame, const Camera& camera, const Frustum& frustum);
-// The things that stand between a light and what it shadows in the camera's picture.
+// Replaces `items` with the things in a light's `frustum` that cast shadows into the camera's picture.
 void find_casters(std::vector<Item>& items, const Frame& frame, const Camera& camera, const Frustum& frustum);
 
-// Solid things by material and mesh, the nearest of each first, and large kinds after small ones: a floor hides little
-// and is hidden much. What one sees through follows, the farthest first, then what only adds light.
-// What has no pipeline yet is left out.
+// Solid things come first, by material and mesh, the nearest of each first, and large ones after small ones: a floor
+// hides little and is mostly hidden. Transparent things follow, the farthest first, then what only adds light. Things
+// whose pipeline isn't ready yet are left out.
 void fill(DrawList& list, std::span<const Item> items, const PassLook& pass, Pipelines& pipelines);
 
-// Triangles of a mesh that are drawn at once.
+// Consecutive triangles of a mesh, drawn with one call.
 struct Run {
     std::uint32_t first = 0, count = 0;  // among its indices
 };
-// What of the batch's mesh is in sight, in place of what the list held.
+// Replaces `runs` with the parts of the batch's mesh that are in sight.
 void find_runs(std::vector<Run>& runs, const Batch& batch, const Sight& sight);
 
 }  // namespace engine::render

@@ -14,7 +14,7 @@ Vec4 texel_of(const gpu::Texture& texture) {
     return {1 / width, 1 / height, width, height};
 }
 
-// The share of each size of glow: large ones are lifted by `low_boost`.
+// The weight of each bloom level; `low_boost` raises those of the wide ones.
 float share_of(const Bloom& rules, std::size_t level, std::size_t levels) {
     const float x = levels < 2 ? 0 : static_cast<float>(level) / static_cast<float>(levels - 1);
     const float boost = (1 - std::pow(1 - x, 1 / std::max(1 - rules.low_curvature, 0.01f))) * rules.low_boost;
@@ -29,7 +29,7 @@ bool neutral(const Grading& g) {
 }  // namespace
 
 gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std::vector<std::string>& passes) {
-    // Halves from the largest allowed side down to a few texels.
+    // Halve the size, from the largest allowed side down to a few texels.
     std::vector<gpu::Texture> sizes;
     const gpu::TextureShape& shape = light->shape;
     const float scale = std::min(
@@ -71,7 +71,8 @@ gpu::Texture Finisher::bloom(const Bloom& rules, const gpu::Texture& light, std:
     for (std::size_t i = sizes.size() - 1; i > 0; --i)
         spread(sizes[i], sizes[i - 1], share_of(rules, i, sizes.size()),
                rules.additive ? gpu::Blend::add : gpu::Blend::alpha);
-    // The texels of a small picture would show as squares. Processors look halves up faster than any other light.
+    // Without this pass the texels of a small picture would show as squares. Software renderers sample half floats
+    // faster than other HDR formats.
     if (scale < 0.3f) {
         const gpu::TextureShape small = sizes[0]->shape;
         sizes.insert(sizes.begin(), targets_.take(gpu::Format::rgba16f, small.width, small.height));
@@ -166,7 +167,7 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
                        {6, holes}},
                       uniforms, {light, glow, shares, looks_around ? depth : gpu::Texture{}}, marks);
     };
-    // A processor in place of a card would smooth every pixel, and then forget what lies at no edge. So it finds the
+    // Software renderers would smooth every pixel and then discard the result where there is no edge. So they find the
     // edges first.
     gpu::Texture edges;
     if (looks_around && !holes && device_.card().kind == gpu::CardKind::processor) {

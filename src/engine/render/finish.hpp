@@ -10,7 +10,7 @@
 
 namespace engine::render {
 
-// Turns a camera's light into the picture that is shown: bloom, smooth edges, grading, tone curve, lines.
+// Turns a camera's light into the final picture: bloom, anti-aliasing, grading, tone mapping, lines.
 class Finisher {
   public:
     Finisher(gpu::Device& device, Targets& targets, ScreenDrawer& screens)
@@ -21,7 +21,7 @@ class Finisher {
 
   private:
     gpu::Texture bloom(const Bloom& rules, const gpu::Texture& light, std::vector<std::string>& passes);
-    // What each pixel takes from its neighbours, so that steps become slanting lines again.
+    // SMAA's weights: what each pixel takes from its neighbours, so that jagged edges become smooth.
     gpu::Texture edge_shares(const gpu::Texture& light, std::vector<std::string>& passes);
     void draw_lines(const Frame& frame, const Camera& camera, gpu::Area area, gpu::Format format,
                     gpu::Format depth_format);

@@ -12,7 +12,7 @@ namespace {
 constexpr std::uint32_t slices = 24;
 constexpr float first_slice = 1;  // metres at which the second slice starts
 
-// Half precision; what is too large for it becomes its largest.
+// Converts to half precision, clamped to its range.
 std::uint32_t half(float value) {
     const float magnitude = std::min(std::fabs(value), 65504.0f);
     const std::uint32_t sign = std::signbit(value) ? 0x8000u : 0u;
@@ -58,7 +58,7 @@ struct Ball {
     float radius = 0;
 };
 
-// The smallest one around what a lamp lights: a ball, or the part of it in a spot's cone.
+// The bounding sphere of what a lamp lights: of its whole range, or of a spot's cone.
 Ball ball_of(const Lamp& lamp) {
     const float cosine = std::cos(lamp.outer_angle);
     if (!lamp.spot || cosine <= 0) return {lamp.position, lamp.range};
@@ -67,7 +67,7 @@ Ball ball_of(const Lamp& lamp) {
             lamp.range * std::max(std::sin(lamp.outer_angle), ahead)};
 }
 
-// What a lamp lights as the eye sees it: x to the right, y down, z ahead.
+// The volume that a lamp lights, in view space: x to the right, y down, z ahead.
 class Lit {
   public:
     Lit(const Lamp& lamp, const std::array<Vec3, 3>& axes, Vec3 eye)
@@ -97,8 +97,8 @@ class Lit {
     Ball ball_;
 };
 
-// What the picture shows, cut into blocks: by tiles of the picture, and by slices that grow with the way ahead. Each
-// has one bit for every lamp that may shine in it.
+// Clustered lighting: the view is cut into blocks, by tiles of the picture and by depth slices that grow with distance.
+// Each has one bit for every lamp that may shine in it.
 class Blocks {
   public:
     Blocks(const Camera& camera, gpu::Area picture, float farthest, std::size_t lamps)
@@ -108,7 +108,7 @@ class Blocks {
           scale_(static_cast<float>(slices - 1) / std::log2(farthest / first_slice)),
           offset_(1 - std::log2(first_slice) * scale_) {
         const auto tiles = [&](std::uint32_t pixels) { return (pixels + side_ - 1) / side_; };
-        // As small as their masks can be; hundreds of lamps take larger ones.
+        // The smallest tiles whose masks fit; hundreds of lamps take larger ones.
         while (tiles(picture.width) * tiles(picture.height) * slices * words_ > most_mask_words) side_ += 16;
         columns_ = tiles(picture.width);
         rows_ = tiles(picture.height);
@@ -146,7 +146,7 @@ class Blocks {
     }
     float start_of(std::uint32_t slice) const { return std::exp2((static_cast<float>(slice) - offset_) / scale_); }
 
-    // The first and the last strip of tiles that may show a part of what lies between two distances.
+    // The first and the last row or column of tiles that may show the part of a ball between two depths.
     std::pair<std::uint32_t, std::uint32_t> strips(float centre, float radius, float from, float to, float half,
                                                    std::uint32_t count) const {
         const float low = centre - radius, high = centre + radius;

@@ -8,7 +8,7 @@
 
 namespace engine::render {
 
-// The lamps that a camera's picture needs, and which of them shine into each of its tiles in each slice of its depth.
+// The lamps that a camera's picture needs, and which of them shine into each tile and depth slice.
 struct LampList {
     std::vector<LampBlock> lamps;
     std::vector<std::uint32_t> masks;  // slice after slice, the tiles row by row; padded to whole vectors
@@ -21,15 +21,15 @@ struct SpotShadow {
     std::size_t lamp = 0, view = 0;
 };
 
-// What a white wall shows there that faces the lamp.
+// The light that a white wall reflects at that point, if it faces the lamp.
 Vec3 arriving(const Lamp& lamp, Vec3 point, float exposure);
 
-// The light of many lamps at one point, as if most of it came from one place and the rest from everywhere.
+// The light of many lamps at one point, approximated by one lamp and ambient light.
 struct JoinedLight {
     Vec3 towards{0, 1, 0};
     float breadth = 0;  // half the lamps' radius over their distance
     Vec3 colour{};
-    float around = 0;  // what a wall gets from everywhere, as a share of that
+    float around = 0;  // ambient light, as a share of `colour`
 };
 JoinedLight join_lamps(std::span<const Lamp> lamps, std::uint64_t layers, Vec3 point, float exposure);
 

@@ -60,7 +60,7 @@ std::vector<asset::Bounds> bounds_of_joints(const asset::Mesh& mesh) {
     return bounds;
 }
 
-// What follows each other in a mesh mostly lies close together.
+// Consecutive triangles of a mesh mostly lie close together.
 std::vector<MeshPart> parts_of(const std::vector<Vec3>& positions, const std::vector<std::uint32_t>& indices) {
     constexpr std::size_t most = std::size_t{3} * 96;
     std::vector<MeshPart> parts;

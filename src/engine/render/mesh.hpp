@@ -12,14 +12,14 @@ namespace engine::render {
 inline constexpr std::uint32_t vertex_streams = 8, instance_stream = 8;
 const std::vector<gpu::VertexInput>& vertex_inputs();
 
-// What a mesh without some attribute reads in its place.
+// The values of attributes that a mesh lacks.
 struct DefaultVertex {
     gpu::Buffer buffer;
     std::array<gpu::VertexStream, vertex_streams> streams;
 };
 DefaultVertex make_default_vertex(gpu::Device& device);
 
-// Triangles of a large mesh that follow each other.
+// Consecutive triangles of a large mesh.
 struct MeshPart {
     std::uint32_t first = 0, count = 0;  // among the indices
     asset::Bounds bounds{};
@@ -33,7 +33,7 @@ struct Mesh {
     std::uint32_t number = 0;  // draws of one mesh are sorted together
     asset::Bounds bounds;
     std::vector<asset::Bounds> joint_bounds;  // of the vertices that follow each joint, in the bind pose
-    std::vector<MeshPart> parts;              // none: it is small, or skinned
+    std::vector<MeshPart> parts;              // empty if it is small or skinned
 
     bool skinned() const { return !joint_bounds.empty(); }
 };

@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::size_t steps = 4096;
 
-// Light of every encoded byte, and the byte of every step of light.
+// The linear light of every byte, and the byte for every step of linear light.
 struct Encoding {
     std::array<float, 256> light;
     std::array<std::uint8_t, steps + 1> byte;

@@ -4,7 +4,7 @@
 
 namespace engine::render {
 
-// The image with all its smaller sizes, each pixel the mean of four. Colours are averaged as light, not as numbers.
+// The image with all its mip levels, each pixel the mean of four. Colours are averaged in linear light.
 asset::Image with_mips(const asset::Image& image);
 
 }  // namespace engine::render

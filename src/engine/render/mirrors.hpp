@@ -6,7 +6,8 @@
 
 namespace engine::render {
 
-// The camera's light with what polished things mirror of each other. How much each pixel mirrors stands in its alpha.
+// Screen-space reflections: `light` with what polished things mirror of each other. Its alpha says how much each pixel
+// mirrors.
 gpu::Texture mirror_each_other(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera,
                                const gpu::Texture& depth, const gpu::Texture& light, std::vector<std::string>& passes);
 

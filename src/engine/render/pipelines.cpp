@@ -37,10 +37,10 @@ std::uint8_t pictures_of(const Surface& s) {
 
 }  // namespace
 
-// What two draws must agree in to share a pipeline. What makes no difference to one stays at its default, so that, for
-// example, nearly all that only writes depth is drawn with the same few.
+// The key of a pipeline: draws that agree in it share one. What makes no difference to a draw stays at its default so
+// that, for example, nearly all depth-only draws share the same few.
 struct Pipelines::Choice {
-    std::uint8_t vertex = 0, fragment = 0;  // numbers of the game's own stages
+    std::uint8_t vertex = 0, fragment = 0;  // numbers of custom shader stages; 0: the standard ones
     bool skinned = false;
     bool shades = false;  // else it only writes depth
     bool casts = false;   // into a shadow map
@@ -97,7 +97,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
                   .casts = pass.purpose == Purpose::shadow,
                   .colour = pass.purpose == Purpose::scene ? pass.format() : gpu::Format::none,
                   .samples = pass.samples,
-                  // What casts shadows shows the light its back too, so that thin things have one.
+                  // Shadow casters show the light their backs, too, so that thin things have a shadow.
                   .cull = pass.purpose == Purpose::shadow ? gpu::Cull::none : s.cull};
     if (choice.shades || s.alpha_mode == AlphaMode::mask) {
         choice.alpha = s.alpha_mode;
@@ -153,7 +153,7 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                              .depth = gpu::Depth::nearer_or_equal,
                              .writes_depth = c.in_sky || (c.alpha < AlphaMode::blend && !c.fades),
                              .writes_colour = c.shades,
-                             // What faces the light aslant lies as deep as a texel's edge, or it would be striped.
+                             // Or surfaces at a slant to the light would shadow themselves in stripes.
                              .depth_slope_bias = c.casts ? -1.5f : 0,
                              .colour = c.colour,
                              .depth_format = gpu::Format::depth32f,

@@ -9,12 +9,12 @@
 
 namespace engine::render {
 
-// What a pass asks of every pipeline in it. All of it follows from the camera and from what the frame foresees, nothing
-// from what happens to be in sight: a change asks for new pipelines.
+// What a pass asks of all its pipelines. It depends on the camera and on the light that the frame has or foresees, not
+// on what happens to be in sight: every change needs new pipelines.
 enum class Purpose : std::uint8_t {
     scene,
-    ahead,   // depth alone, before the scene
-    shadow,  // depth alone, seen from a light
+    ahead,   // depth only, before the scene
+    shadow,  // depth only, seen from a light
 };
 struct PassLook {
     Purpose purpose = Purpose::scene;
@@ -27,15 +27,15 @@ struct PassLook {
     bool corner_shade = false;
     bool mirrors = false;
     bool keeps_alpha = false;  // which doubles the picture's bytes
-    std::uint8_t counts = 0;   // in place of light each pixel sums up its lamps; 1: those listed, 2: those lighting it
+    std::uint8_t counts = 0;   // each pixel adds up its lamps instead of light; 1: those listed, 2: those lighting it
 
     gpu::Format format() const { return keeps_alpha ? gpu::Format::rgba16f : gpu::Format::rg11b10f; }
 
     friend bool operator==(const PassLook&, const PassLook&) = default;
 };
-// A solid thing that one sees through for the moment is drawn twice.
+// A solid thing that is transparent for the moment is drawn twice: depth, then colour.
 enum class Fading : std::uint8_t { none, depth, colour };
-// What one draw adds to it.
+// What a single draw adds to the look of its pass.
 struct DrawLook {
     bool skinned = false;
     Fading fading = Fading::none;
@@ -43,17 +43,17 @@ struct DrawLook {
     friend bool operator==(const DrawLook&, const DrawLook&) = default;
 };
 
-// Everything that the scene's things are drawn with. Each pipeline is begun when it is first asked for, and kept.
+// The pipelines of the scene. Each is created when it is first asked for, and kept.
 class Pipelines {
   public:
     explicit Pipelines(gpu::Device& device) : device_(device) {}
 
-    // Whether asking waits until the pipeline is made.
+    // Whether `find` waits until the pipeline is ready.
     bool patient = true;
-    // Set when one was asked for that is still being made.
+    // Set when a pipeline was asked for that isn't ready yet.
     bool missing = false;
 
-    // Nullptr while it is being made.
+    // nullptr while it is being compiled.
     const gpu::Pipeline* find(const Material& material, const PassLook& pass, DrawLook draw);
 
   private:

@@ -32,7 +32,7 @@ void Rehearsal::expect(const std::vector<PassLook>& looks) {
 }
 
 Frame Rehearsal::next(const Frame& frame, const std::vector<PassLook>& looks) {
-    // A loading picture should still move: as many at once as the driver does in good time.
+    // The loading picture should keep moving: only as many at once as the driver manages in time.
     using namespace std::chrono_literals;
     const auto now = std::chrono::steady_clock::now();
     at_once_ = std::clamp<std::size_t>(now - last_ < 50ms ? at_once_ * 2 : at_once_ / 2, 1, 64);
@@ -74,7 +74,7 @@ Frame Rehearsal::next(const Frame& frame, const std::vector<PassLook>& looks) {
                     .never_culled = true};
         if (skinned) actor.joints = {&joint_, 1};
         small.things.push_back(actor);
-        // Whatever is solid may fade one day.
+        // Anything solid may fade later.
         actor.colour.w = 0.5f;
         if (!thing.material->blended()) small.things.push_back(actor);
     }

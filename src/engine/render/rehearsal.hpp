@@ -10,23 +10,23 @@
 
 namespace engine::render {
 
-// Shows every material once where nobody looks: some drivers finish their work on a pipeline only when it draws with
-// real pictures and lights.
+// Draws every material once off screen: some drivers finish compiling a pipeline only when it draws with real pictures
+// and lights.
 class Rehearsal {
   public:
     Rehearsal(gpu::Device& device, const DefaultVertex& fallback);
 
-    // Begins anew when the cameras' pictures are drawn in other ways than those so far.
+    // Starts over if the cameras are now drawn with other looks than before.
     void expect(const std::vector<PassLook>& looks);
-    // A small frame with things that have not been in one, lit by every kind of light that the frame has or foresees.
-    // No things: all have had their turn.
+    // A small frame with things that have not been in one yet, lit by every kind of light that the frame has or
+    // foresees. Without things in it, all have been drawn.
     Frame next(const Frame& frame, const std::vector<PassLook>& looks);
-    // Of the last `next`: it was drawn whole.
+    // To be called when the last frame from `next` was drawn completely.
     void passed();
 
   private:
     struct Wearer {
-        std::uint32_t material = 0;  // its number: places in memory are taken again
+        std::uint32_t material = 0;  // its number, as addresses are reused
         bool skinned = false;
         std::uint64_t layers = 0;
 

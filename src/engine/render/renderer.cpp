@@ -25,7 +25,7 @@ namespace engine::render {
 
 namespace {
 
-// Harmonics of the light that surroundings send, turned into what a surface gathers from its half sky.
+// Turns the light that the surroundings send, as harmonics, into what a surface gathers from its hemisphere.
 std::array<Vec4, 9> gathered(const Ambient& ambient, float exposure) {
     constexpr std::array<float, 9> factors{0.282095f,         0.488603f * 2 / 3, 0.488603f * 2 / 3,
                                            0.488603f * 2 / 3, 1.092548f / 4,     1.092548f / 4,
@@ -49,13 +49,13 @@ gpu::Area scaled(gpu::Area area, float scale) {
     return area;
 }
 
-// Of a whole number that is not negative.
+// Decodes a half float that holds a whole number and is not negative.
 std::uint32_t from_half(std::uint32_t half) {
     return half == 0 ? 0
                      : static_cast<std::uint32_t>(std::ldexp((half & 0x3FF) + 1024, static_cast<int>(half >> 10) - 25));
 }
 
-// By number, how many have it.
+// How many pixels have each number.
 using Histogram = std::array<std::uint64_t, 256>;
 
 std::uint32_t median(const Histogram& counts) {
@@ -66,7 +66,7 @@ std::uint32_t median(const Histogram& counts) {
         counts.begin());
 }
 
-// The light that a camera lets through: 1 is white at 1.2 × 2^EV cd/m².
+// Turns cd/m² into brightness: 1 is white, at 1.2 × 2^EV cd/m².
 float exposure_of(const Camera& camera) { return 1 / (1.2f * std::exp2(camera.ev100)); }
 
 }  // namespace
@@ -172,13 +172,13 @@ struct Renderer::Inside {
     void draw_corners(View& view);
     void draw_scene(View& view);
     void draw_sky(const View& view);
-    // Of the list that was filled last.
+    // What the card needs of the list that was filled last.
     struct Staged {
         gpu::VertexStream instances;
         std::vector<gpu::Group> groups;  // one for each window of joints
     };
     Staged stage_list(const std::vector<gpu::Binding>& bindings);
-    // Gives the number of triangles.
+    // Returns the number of triangles.
     std::uint64_t draw_batches(const Staged& staged, std::span<const Batch> batches, const Sight& limits);
     void count_scene();
 };
@@ -189,7 +189,7 @@ void Renderer::Inside::draw(const Frame& frame, const gpu::Texture& screen) {
     seen.assign(frame.things.size(), false);
     targets.start_frame();
     still_shadows.start_frame();
-    // What no camera fills is black, not what the card finds in its memory.
+    // What no camera fills must be black, not garbage from the card's memory.
     const auto first = std::ranges::find_if(frame.cameras, [](const Camera& c) { return !c.target; });
     if (screen && (first == frame.cameras.end() || first->area || !first->background)) {
         begin({.name = "black", .colour = gpu::ColourTarget{.texture = screen, .clear = {0, 0, 0, 1}}});
@@ -235,7 +235,7 @@ PassLook Renderer::Inside::wanted_look(const Frame& frame, const Camera& camera)
             .corner_shade = camera.corner_shade || camera.contact_shadows,
             .mirrors = mirrors,
             .keeps_alpha = mirrors || !camera.background ||
-                           device.card().kind == gpu::CardKind::processor ||  // they pack and unpack it sooner
+                           device.card().kind == gpu::CardKind::processor ||  // faster to pack and unpack
                            (samples > 1 && !device.draws_into(gpu::Format::rg11b10f, samples))};
 }
 
@@ -280,7 +280,7 @@ PixelCounts Renderer::Inside::count_pixels(const Frame& given, const gpu::Textur
         const std::vector<std::byte> pixels = device.read(view.light);
         sum.filled = 0;
         for (std::size_t at = 0; at < pixels.size(); at += 8) {
-            std::array<std::uint16_t, 3> halves;  // how often it was filled, how often lit, and the lamps of all times
+            std::array<std::uint16_t, 3> halves;  // times filled, times lit, and the lamps of all those times
             std::memcpy(halves.data(), &pixels[at], sizeof halves);
             sum.filled += from_half(halves[0]);
             if (const std::uint32_t lit = from_half(halves[1])) ++lamps.at(std::min(from_half(halves[2]) / lit, 255u));
@@ -298,7 +298,7 @@ PixelCounts Renderer::Inside::count_pixels(const Frame& given, const gpu::Textur
     return {.filled = sum.filled, .lamps = median(listed), .lamps_that_light = median(lighting)};
 }
 
-// A new look needs new pipelines for everything in sight. Until they are there, the picture keeps its old one.
+// A new look needs new pipelines for everything in sight. Until they are ready, the picture keeps its old one.
 PassLook Renderer::Inside::look_for(const View& view) {
     const PassLook wanted = wanted_look(view.frame, view.camera);
     const std::size_t camera = view.number();
@@ -333,7 +333,7 @@ void Renderer::Inside::look_through(View& view) {
     block.ambient = gathered(frame.ambient, view.exposure);
     if (frame.sun) {
         block.sun_towards = with_w(normalized(frame.sun->towards), 0);
-        // One that casts no shadows stands for a whole sky: no disc of it is mirrored.
+        // One that casts no shadows stands for the whole sky, so its highlight is broad and not the sun's disc.
         const float breadth = frame.sun->shadows ? 0 : 0.2f;
         block.sun_light = with_w(frame.sun->colour * (frame.sun->lux * view.exposure / pi), breadth);
     }
@@ -425,7 +425,7 @@ void Renderer::Inside::draw_casters(const ShadowView& from, std::span<const Item
     counts.shadow_draws += static_cast<std::uint32_t>(list.batches.size());
 }
 
-// The shadows of what stands still, if there are any; only the others remain to be drawn.
+// Returns the cached shadows of things that stand still, if there are any, and removes these things from `items`.
 gpu::Texture Renderer::Inside::keep_still(const View& view, const ShadowView& from, std::vector<Item>& items) {
     StillShadow& kept = still_shadows.of(view.number(), from);
     const std::size_t still = kept.part(items, standing);
@@ -440,7 +440,7 @@ gpu::Texture Renderer::Inside::keep_still(const View& view, const ShadowView& fr
         begin({.name = "still shadows", .depth = gpu::DepthTarget{.texture = kept.map}});
         draw_casters(from, std::span(items).first(still));
         device.end();
-        if (pipelines.missing) kept.drawn.clear();  // once more when all can be drawn
+        if (pipelines.missing) kept.drawn.clear();  // draw it again once all pipelines are ready
         pipelines.missing |= missed;
     }
     items.erase(items.begin(), items.begin() + static_cast<std::ptrdiff_t>(still));
@@ -490,7 +490,7 @@ void Renderer::Inside::draw_corners(View& view) {
     targets.give_back(depth);
 }
 
-// What the shaders of all that follows read.
+// Uniforms and textures for all following passes.
 void Renderer::Inside::bind(View& view) {
     view.bindings = {
         {.number = 0, .uniforms = device.stage(gpu::bytes_of_value(view.block))},
@@ -501,8 +501,8 @@ void Renderer::Inside::bind(View& view) {
         {.number = 6, .texture = view.corners, .sampler = smooth_sampler}};
 }
 
-// Depth of the solid things alone, so that what they hide is never lit. What has holes is left out: a stage of its own
-// may cut them.
+// A depth pre-pass of solid things, so that hidden pixels are never lit. Things with holes are left out, as a custom
+// shader may cut these.
 void Renderer::Inside::draw_ahead(View& view) {
     view.depth = targets.take(gpu::Format::depth32f, view.area.width, view.area.height, view.look.samples);
     if (!view.camera.lit_once) return;
@@ -520,8 +520,7 @@ void Renderer::Inside::draw_ahead(View& view) {
     view.depth_begun = true;
 }
 
-// Everything that is lit: solid things, the sky behind them, then what one sees through. Samples are resolved once,
-// when all is drawn.
+// The main pass: solid things, the sky behind them, then transparent things. Samples are resolved once, at the end.
 void Renderer::Inside::draw_scene(View& view) {
     const std::uint32_t samples = view.look.samples;
     const gpu::Format format = view.look.format();
@@ -592,7 +591,7 @@ void Renderer::Inside::draw_sky(const View& view) {
     device.draw({.count = 3});
 }
 
-// ---- the outside
+// ---- the public interface
 
 Renderer::Renderer(gpu::Device& device) : inside_(std::make_unique<Inside>(device)) {}
 Renderer::~Renderer() = default;
@@ -608,7 +607,7 @@ MaterialRef Renderer::make_material(const Surface& surface) {
 }
 
 void Renderer::change(const MaterialRef& material, const Surface& surface) {
-    // The renderer made it, and not as a constant.
+    // The renderer didn't create it as a constant, so the cast is safe.
     fill(inside_->device, const_cast<Material&>(*material), surface);
 }
 
@@ -623,8 +622,7 @@ Picture Renderer::make_picture(const asset::Image& given) {
                                   .height = image.height,
                                   .mips = image.mip_levels,
                                   .cube = image.cube};
-    // A small picture repeats so often on a large slanted surface that a processor in place of a card would never get
-    // through all the texels under one pixel.
+    // Small pictures repeat so often on large slanted surfaces that anisotropic filtering would be slow.
     const bool sharp_when_slanted = image.mip_levels > 1 && image.width >= 256;
     return {inside_->device.make_texture(shape, std::as_bytes(std::span(image.pixels))),
             inside_->device.make_sampler({.smooth = !image.sampling.nearest,

@@ -10,14 +10,14 @@
 #include "engine/gpu/gpu.hpp"
 #include "engine/math.hpp"
 
-// What a frame shows, as plain records. Light is measured as a light meter does: lumens for lamps, lux for the sun,
-// cd/m² for skies and surroundings; a camera's exposure turns it into brightness. Colours are linear and may exceed 1.
+// What a frame shows, as plain records. Light is in photometric units: lumens for lamps, lux for the sun, cd/m² for
+// skies and surroundings; a camera's exposure turns it into brightness. Colours are linear and may exceed 1.
 namespace engine::render {
 
 struct Mesh;      // made by Renderer::make_mesh
 struct Material;  // made by Renderer::make_material
 
-// A texture with the way it is read; empty reads as white.
+// A texture with its sampler; an empty one reads as white.
 struct Picture {
     gpu::Texture texture{};
     gpu::Sampler sampler{};
@@ -27,10 +27,10 @@ enum class AlphaMode : std::uint8_t {
     opaque,
     mask,   // not drawn where alpha is below the cut-off
     blend,  // over what lies behind
-    add,    // colour × alpha is added to what lies behind; equal things are one draw, for they need no order
+    add,    // colour × alpha is added to what lies behind; it needs no order, so equal things are drawn as instances
 };
 
-// The game's own stages of the standard material: names in assets/shaders, without their ending. Each reads `custom`
+// Custom shader stages for the standard material: names in assets/shaders, without their ending. Each reads `custom`
 // and `custom_picture`.
 struct Stages {
     std::string vertex{}, fragment{};
@@ -45,10 +45,10 @@ struct Surface {
     AlphaMode alpha_mode = AlphaMode::opaque;
     float alpha_cutoff = 0.5f;
     bool lit = true, fog = true;
-    bool double_sided = false;  // back faces get the turned normal
+    bool double_sided = false;  // back faces get the flipped normal
     gpu::Cull cull = gpu::Cull::back;
-    bool through_walls = false;  // blended and added surfaces ignore what stands before them, but for what is within reach
-    bool in_sky = false;         // comes before all else that one sees through, and marks its place in the depth
+    bool through_walls = false;  // transparent surfaces show through what hides them, if that is over 0.4 m away
+    bool in_sky = false;         // drawn before all other transparent things, and writes depth
     float sort_bias = 0;         // metres that a blended surface counts as nearer
     Picture base_picture{}, emission_picture{}, metallic_roughness_picture{}, normal_picture{}, occlusion_picture{};
     std::array<Vec4, 2> uv_transform{{{1, 0, 0, 0}, {0, 1, 0, 0}}};  // u' = dot(first, (u, v, 1)), v' = the second
@@ -75,13 +75,13 @@ struct Thing {
     const Mesh* mesh = nullptr;
     const Material* material = nullptr;
     Affine place{};
-    // × all light that the surface sends, also brighter than white; alpha: the opacity, of solid surfaces too.
+    // Multiplies all light from the surface and may exceed 1; alpha: the opacity, of solid surfaces, too.
     Vec4 colour{1, 1, 1, 1};
     std::span<const Affine> joints{};  // of a skinned mesh: from bind pose to world, one for each joint
     std::uint64_t layers = default_layers;
     VisibleRange range{};
-    // One sees through it while it stands before what the camera shows (Camera::shown). It does so as a whole with all
-    // that shares its box, which goes from -1 to 1 on each axis and is placed in the coordinates of the mesh.
+    // If set, the thing becomes transparent while it hides what the camera shows (Camera::shown). Places a box, -1 to 1
+    // on each axis, in the coordinates of the mesh; all things that share a box fade together.
     const Affine* gives_way = nullptr;
     bool casts_shadow = true, receives_shadow = true;
     bool never_culled = false;
@@ -117,14 +117,14 @@ struct Lamp {
     std::uint64_t layers = default_layers;
 };
 
-// Kinds of light that may come while the scene plays. What draws them is made before they do, so that no frame waits
-// for it when the first of their kind goes on. What is in the frame already need not be named.
+// Kinds of light that may appear while the scene plays. Their pipelines are compiled in advance, so that no frame waits
+// when the first of them appears. What is in the frame already need not be named.
 struct Foreseen {
     bool spots = false, spot_shadows = false;
     std::uint32_t sun_cascades = 0;
 };
 
-// Light that comes from everywhere: second-order harmonics of the surroundings, in cd/m².
+// Ambient light: second-order spherical harmonics of the surroundings, in cd/m².
 struct Ambient {
     std::array<Vec3, 9> harmonics{};
 
@@ -159,7 +159,7 @@ struct Bloom {
     bool additive = true;
     std::uint32_t largest_side = 512;
 };
-// Corners, and the ground under things, get less of the light that comes from everywhere.
+// Ambient occlusion: corners, and the ground under things, get less ambient light.
 struct CornerShade {
     float reach = 1.2f;  // metres
     float strength = 1;
@@ -168,27 +168,27 @@ struct CornerShade {
 struct ContactShadows {
     float reach = 0.4f;  // metres towards the sun
 };
-// Polished things mirror what else is in the picture, which must have one sample a pixel and a background.
+// Screen-space reflections on polished things. The picture must have one sample a pixel and a background.
 struct Mirrors {
-    float reach = 20;  // metres that a ray looks
+    float reach = 20;  // metres that a ray is traced
 };
-// taa joins frames: a picture is smooth some frames after it began, and needs one sample a pixel.
+// taa blends frames, so edges become smooth only after some of them.
 enum class Smoothing : std::uint8_t { none, fxaa, smaa, msaa2, msaa4, taa };
 
-// A solid box, `half` its size, that one can't see through: what it hides as a whole is not drawn.
+// An opaque box for occlusion culling, `half` its size: things that are completely hidden behind it are not drawn.
 struct Bulk {
     Affine place{};
     Vec3 half{};
 };
 
-// Hides some things far away, while what stands around them stays. Metres to a thing's nearest end.
+// Fades out distant things, but only those whose range is `hazy`. In metres to a thing's nearest end.
 struct Haze {
     float start = 28, end = 35;
 
     friend bool operator==(const Haze&, const Haze&) = default;
 };
 
-// What gives way does so where it hides one of these places, or something so many metres round it.
+// Things that give way do so where they hide one of these points, or anything within `breadth` metres of it.
 struct Shown {
     std::array<Vec3, 2> at{};
     float breadth = 1;
@@ -214,13 +214,13 @@ struct Camera {
     std::optional<CornerShade> corner_shade{};
     std::optional<ContactShadows> contact_shadows{};
     std::optional<Mirrors> mirrors{};
-    float scale = 1;        // of the sides of the picture in which things are lit; the finished one stays as it is
-    bool lit_once = false;  // solid things are drawn into depth first, and then each pixel is lit once
+    float scale = 1;        // of the resolution at which things are lit; the finished picture keeps its size
+    bool lit_once = false;  // with a depth pre-pass, so that each pixel is lit only once
     Smoothing smoothing = Smoothing::msaa4;
     bool dither = true;
 };
 
-// A line over everything that stands.
+// A line drawn over everything else.
 struct Line {
     Vec3 from{}, to{};
     Vec4 colour{1, 1, 1, 1};
@@ -236,7 +236,7 @@ struct Frame {
     Foreseen foreseen{};
     Ambient ambient{};
     std::vector<Line> lines{};
-    float seconds = 0;  // for stages that move
+    float seconds = 0;  // for animated shader stages
 };
 
 }  // namespace engine::render

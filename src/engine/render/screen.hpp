@@ -11,7 +11,8 @@ namespace engine::render {
 
 using Constants = std::vector<std::pair<std::uint32_t, std::int32_t>>;
 
-// What a fragment shader does in a pass with marks, which are 0 in a depth target that was cleared to 1.
+// How a pass uses marks, which are pixels with depth 0 in a target that was cleared to 1: it may write them, or draw on
+// marked pixels alone.
 enum class Marks : std::uint8_t { none, ignored, left, followed };
 
 // Fragment shaders that run once for every pixel of a target.
@@ -22,17 +23,17 @@ class ScreenDrawer {
           smooth_(device.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp})),
           exact_(device.make_sampler({.smooth = false, .mips = false, .wrap = gpu::Wrap::clamp})) {}
 
-    // Within a pass. Textures are read from binding 4 on.
+    // Call it within a pass. Textures are bound from binding 4 on.
     void draw(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
               gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures, Marks marks = Marks::none);
-    // Within a pass that draws depth alone: fills it with that of a texture. Without one it only makes what that takes.
+    // Within a depth-only pass: copies the depth of a texture. Without one it only prepares the pipeline.
     void lay_depth(const gpu::Texture& depth);
     // Made on first use and kept.
     const gpu::Pipeline& pipeline(const gpu::PipelineRules& rules);
 
   private:
     gpu::Device& device_;
-    gpu::Sampler smooth_, exact_;  // cards don't blend depths or samples
+    gpu::Sampler smooth_, exact_;  // depths and samples can't be filtered
     std::unordered_map<std::string, gpu::Pipeline> pipelines_;
 };
 

@@ -14,7 +14,7 @@ struct Ball {
     float radius = 0;
 };
 
-// Around what the camera sees from `from` to `to` metres: a ball keeps its size when the camera turns.
+// The bounding sphere of what the camera sees from `from` to `to` metres: it keeps its size when the camera turns.
 Ball slice(const Camera& camera, float aspect, float from, float to) {
     const float y = std::tan(camera.vertical_angle / 2), x = y * aspect;
     const float spread = x * x + y * y;
@@ -24,7 +24,7 @@ Ball slice(const Camera& camera, float aspect, float from, float to) {
     return {camera.place.translation - normalized(camera.place.z) * middle, radius};
 }
 
-// How far towards the sun anything stands that casts a shadow.
+// How far towards the sun the shadow casters reach.
 float highest_caster(const Frame& frame, Vec3 towards) {
     float highest = -std::numeric_limits<float>::max();
     for (const Thing& thing : frame.things) {
@@ -36,7 +36,7 @@ float highest_caster(const Frame& frame, Vec3 towards) {
     return highest;
 }
 
-// The rows of a matrix.
+// A matrix from its first three rows; the last is (0, 0, 0, 1).
 Mat4 from_rows(Vec4 x, Vec4 y, Vec4 z) {
     return {{Vec4{x.x, y.x, z.x, 0}, Vec4{x.y, y.y, z.y, 0}, Vec4{x.z, y.z, z.z, 0}, Vec4{x.w, y.w, z.w, 1}}};
 }
@@ -62,7 +62,7 @@ void plan_sun(const Frame& frame, const Camera& camera, std::uint32_t most, floa
         const float reach =
             count == 1 ? rules.reach : rules.first_reach * std::pow(rules.reach / rules.first_reach, share);
         const Ball ball = slice(camera, aspect, from, reach);
-        // Whole texels only, or edges would crawl when the camera moves. The filter looks two texels beyond.
+        // Snap to whole texels, or edges would crawl when the camera moves. The filter reads two texels beyond.
         const float texel = 2 * ball.radius / (side - 4);
         const float x = std::floor(dot(ball.centre, right) / texel) * texel;
         const float y = std::floor(dot(ball.centre, up) / texel) * texel;
@@ -84,13 +84,13 @@ void plan_sun(const Frame& frame, const Camera& camera, std::uint32_t most, floa
         // The next one starts a little earlier, so that the two can blend.
         from = reach * 0.8f;
     }
-    // Shaders that know more of them find the last one again.
+    // Shaders that were compiled for more cascades read the last one again.
     std::fill(block.cascades.begin() + count, block.cascades.end(), block.cascades[count - 1]);
     plan.width = count * rules.size;
     plan.height = rules.size;
 }
 
-// Of a lamp, from its middle: what is farther aside gets its light without shadows, so that those below it are finer.
+// Radians from a spot's axis. Light farther out casts no shadows, so that those near the axis are finer.
 constexpr float widest_shadow = 1.05f;
 
 void plan_spots(const Frame& frame, const Camera& camera, const Frustum& seen, ShadowPlan& plan, ViewBlock& block) {
@@ -135,7 +135,8 @@ ShadowPlan plan_shadows(const Frame& frame, const Camera& camera, const PassLook
     if (frame.sun && frame.sun->shadows && frame.sun->lux > 0 && look.sun_cascades > 0)
         plan_sun(frame, camera, look.sun_cascades, aspect, plan, block);
     if (look.spots > 1) plan_spots(frame, camera, frustum_of(camera, aspect), plan, block);
-    // Software cards build their shaders anew when a texture's sides are powers of two for once.
+    // Software renderers compile extra shaders for textures whose sides are powers of two, so all shadow maps have such
+    // sides.
     plan.width = std::bit_ceil(plan.width);
     plan.height = std::bit_ceil(plan.height);
     return plan;

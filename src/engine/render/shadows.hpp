@@ -10,7 +10,7 @@
 
 namespace engine::render {
 
-// One look from a light into its part of the shadow map.
+// One view from a light, and its part of the shadow map.
 struct ShadowView {
     gpu::Area area;
     Mat4 clip_from_world;
@@ -26,7 +26,7 @@ struct ShadowPlan {
     bool empty() const { return views.empty(); }
 };
 
-// As far as the pass's pipelines know shadows. Also fills what the shaders need to read the map.
+// Plans only the shadows that the pass's pipelines support. Also fills in what the shaders need to read the map.
 ShadowPlan plan_shadows(const Frame& frame, const Camera& camera, const PassLook& look, float aspect, ViewBlock& block);
 
 }  // namespace engine::render

@@ -7,7 +7,7 @@ namespace engine::render {
 
 namespace {
 
-// Where a place on a layer lies in the world: u to the right and v down, from -1 to 1.
+// The direction of a point on a face of the cube: u to the right and v down, from -1 to 1.
 Vec3 way_to(std::size_t layer, float u, float v) {
     const Vec3 ways[] = {{1, -v, u}, {-1, -v, -u}, {u, 1, -v}, {u, -1, v}, {u, -v, -1}, {-u, -v, 1}};
     return ways[layer];
@@ -40,7 +40,7 @@ Ambient light_of(const asset::Image& faces, float brightness) {
     static const std::array<float, 256> light = light_of_bytes();
     const std::uint32_t side = faces.width, stride = std::max(side / 256, 1U);
     const float texel = 2 / static_cast<float>(side), area = texel * texel * static_cast<float>(stride * stride);
-    const std::size_t face = faces.pixels.size() / 6;  // with its smaller sizes
+    const std::size_t face = faces.pixels.size() / 6;  // in bytes, with its mips
     Ambient out;
     for (std::size_t layer = 0; layer < 6; ++layer)
         for (std::uint32_t y = stride / 2; y < side; y += stride)

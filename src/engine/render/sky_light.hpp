@@ -5,7 +5,7 @@
 
 namespace engine::render {
 
-// The light that a sky sends to everything below it. `faces` are six layers in sRGB, whose white is `brightness` cd/m².
+// The ambient light of a sky. `faces` are six layers in sRGB, whose white is `brightness` cd/m².
 Ambient light_of(const asset::Image& faces, float brightness);
 
 }  // namespace engine::render

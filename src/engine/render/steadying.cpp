@@ -6,7 +6,7 @@ namespace engine::render {
 
 namespace {
 
-// Even spots between 0 and 1 without a pattern.
+// The Halton sequence: evenly spread between 0 and 1, without a visible pattern.
 float halton(std::uint32_t number, std::uint32_t base) {
     float spot = 0, part = 1;
     for (; number > 0; number /= base) {
@@ -34,7 +34,7 @@ gpu::Texture Steadying::join(std::size_t camera, const Camera& lens, const Mat4&
         so_far = {.picture = device_.make_texture(shape), .next = device_.make_texture(shape), .clip = clip};
     const float y = std::tan(lens.vertical_angle / 2);
     const float x = y * static_cast<float>(shape.width) / static_cast<float>(shape.height);
-    // The first frames count alike; later ones leave what is old behind.
+    // The first frames count alike; later, old ones fade out.
     const float share = std::max(1 / static_cast<float>(so_far.frames + 1), 0.08f);
     struct {
         Mat4 before;

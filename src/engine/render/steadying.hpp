@@ -7,14 +7,14 @@
 
 namespace engine::render {
 
-// Edges from many frames: each frame looks a part of a pixel aside, and joins those before it.
+// Temporal anti-aliasing: each frame is offset by a fraction of a pixel and blended with those before it.
 class Steadying {
   public:
     Steadying(gpu::Device& device, ScreenDrawer& screens) : device_(device), screens_(screens) {}
 
-    // How far this frame of the camera looks aside, in clip space.
+    // The camera's offset in this frame, in clip space.
     Vec2 aside(std::size_t camera, gpu::Area area) const;
-    // Gives the picture so far, in which `light` has its share. `clip`: from the world, without looking aside.
+    // Blends `light` into the camera's picture so far and returns that. `clip`: from the world, without the offset.
     gpu::Texture join(std::size_t camera, const Camera& lens, const Mat4& clip, const gpu::Texture& depth,
                       const gpu::Texture& light, std::vector<std::string>& passes);
 

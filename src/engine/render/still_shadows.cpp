@@ -7,7 +7,7 @@ namespace engine::render {
 
 namespace {
 
-// What stops for a moment would cost more than it spares.
+// How many frames a thing must stand still before its shadow is cached: shorter stops would cost more than they save.
 constexpr std::uint32_t settled = 30;
 
 bool may_stand(const Thing& thing) { return thing.joints.empty() && thing.material->surface.stages.vertex.empty(); }

@@ -6,7 +6,8 @@
 
 namespace engine::render {
 
-// Pictures that live within one frame. The next frame takes the same ones again; what no frame wants any more goes.
+// Render targets that are needed within one frame. Later frames reuse them; those that no frame needs any more are
+// freed.
 class Targets {
   public:
     explicit Targets(gpu::Device& device) : device_(device) {}

@@ -13,7 +13,7 @@ using asset::Interpolation;
 Vec4 as_vec4(Quat q) { return {q.x, q.y, q.z, q.w}; }
 Quat as_quat(Vec4 v) { return {v.x, v.y, v.z, v.w}; }
 
-// Hermite's curve between two keys `seconds` apart.
+// Hermite interpolation between two keys `seconds` apart.
 Vec4 cubic(const Curve& curve, std::size_t key, float t, float seconds) {
     const Vec4 *from = &curve.values[key * 3], *to = from + 3;
     float t2 = t * t, t3 = t2 * t;
@@ -21,7 +21,7 @@ Vec4 cubic(const Curve& curve, std::size_t key, float t, float seconds) {
            to[0] * (seconds * (t3 - t2));
 }
 
-// The sums of what the clips say about one node, and of their weights.
+// The weighted sums of the clips' values for one node.
 struct Blend {
     Vec3 translation, scale{0, 0, 0};
     Vec4 rotation{0, 0, 0, 0};
@@ -35,7 +35,7 @@ struct Blend {
             scale += xyz(value) * weight;
             scale_weight += weight;
         } else {
-            // q and -q are the same rotation; sums need them on one side.
+            // q and -q are the same rotation; a sum needs all on the same side.
             float side = rotation.x * value.x + rotation.y * value.y + rotation.z * value.z + rotation.w * value.w;
             rotation = rotation + value * (side < 0 ? -weight : weight);
             rotation_weight += weight;

@@ -8,14 +8,14 @@
 
 namespace engine::scene {
 
-// One clip at work.
+// A clip that is being played.
 struct Playing {
     std::uint32_t clip = 0;
     float time = 0;  // seconds into the clip
     float weight = 1;
-    float speed = 1;  // 0: stands still
+    float speed = 1;  // 0: paused
     bool repeat = true;
-    std::uint32_t groups = ~0U;  // of nodes that it moves
+    std::uint32_t groups = ~0U;  // of the nodes that it moves, as bits
 };
 
 // Moves the nodes of a model. Clips that move the same node are blended by their weights.
@@ -26,10 +26,10 @@ struct Animator {
     std::vector<Playing> playing;
 };
 
-// A curve at one time: before its first and after its last key it stands still.
+// The curve's value at that time; constant before its first key and after its last.
 Vec4 value_at(const asset::Curve& curve, float time);
 
-// The place of every node with these clips at work.
+// The transform of every node while these clips play.
 void pose(const asset::Model& model, const std::vector<Playing>& playing, const std::vector<std::uint32_t>& groups,
           std::vector<Transform>& out);
 

@@ -11,8 +11,8 @@
 #include "engine/ecs/entity.hpp"
 #include "engine/render/scene.hpp"
 
-// What entities wear to be seen. A Transform says where a thing stands relative to its parent; Place and Shown follow
-// from the tree and come by themselves.
+// The components of visible entities. A Transform is relative to the parent; Place and Shown are derived from the tree
+// and added automatically.
 namespace engine::scene {
 
 using asset::Handle;
@@ -21,7 +21,7 @@ struct Name {
     std::string text;
 };
 
-// In the world. Whoever writes it after the transforms have reached the children has the last word of the frame.
+// The world transform. Systems after Phase::places may overwrite it for the rest of the frame.
 struct Place {
     Affine world;
 
@@ -30,7 +30,7 @@ struct Place {
 
 enum class Visibility : std::uint8_t { inherited, hidden, visible };
 
-// Which cameras see the thing and all below it, as far as those have no layers of their own.
+// Which cameras see the entity and its descendants, except those with layers of their own.
 struct Layers {
     std::uint64_t mask = render::default_layers;
 };
@@ -51,7 +51,7 @@ struct Material : render::Surface {
 struct Drawn {
     Handle<asset::Mesh> mesh;
     Handle<Material> material;
-    // × all light that the material sends, linear and also brighter than white; alpha: the opacity, of solid ones too.
+    // Multiplies all light from the material; linear, and may exceed 1. Alpha: the opacity, of solid ones, too.
     Vec4 colour{1, 1, 1, 1};
     render::VisibleRange range;
     std::optional<Affine> gives_way;  // as render::Thing says
@@ -65,7 +65,7 @@ struct Skinned {
     std::vector<Affine> inverse_bind;
 };
 
-// Stands and shines where its place is; a spot shines along -z.
+// Shines from its place; a spot shines along -z.
 struct Lamp {
     render::Lamp light;
 };

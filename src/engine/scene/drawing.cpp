@@ -43,7 +43,7 @@ void take_things(const View& view, const Uploads& uploads, Snapshot& snapshot) {
                               .receives_shadow = drawn.receives_shadow,
                               .never_culled = drawn.never_culled});
         });
-    // The list of joints has stopped moving.
+    // The list of joints no longer reallocates, so it is safe to point into it.
     for (std::size_t i = 0; i < moved.size(); ++i) {
         std::size_t end = i + 1 < moved.size() ? moved[i + 1].first_joint : snapshot.joints.size();
         things[moved[i].thing].joints =
@@ -79,10 +79,10 @@ void take_cameras(const View& view, const Uploads& uploads, render::Frame& frame
             if (!lens.sky) lens.sky.emplace();
             lens.sky->cube = sky->texture;
         } else if (camera.sky) {
-            lens.sky.reset();  // it is not there yet
+            lens.sky.reset();  // still loading
         }
         if (camera.into) lens.target = uploads.target(camera.into);
-        // What it shall draw into is not there yet.
+        // Its target is still loading.
         if (camera.into && !lens.target) return;
         cameras.emplace_back(camera.order, std::move(lens));
     });
@@ -114,7 +114,7 @@ void note_seen(const render::Renderer& renderer, Snapshot& snapshot) {
     }
 }
 
-// Everything that can be seen some day, in the light of the snapshot.
+// Rehearses everything that may become visible, in the light of the snapshot.
 bool rehearse(const View& view, render::Renderer& renderer, const Snapshot& snapshot) {
     const Uploads uploads(renderer, snapshot.number);
     render::Frame all = snapshot.frame;

@@ -10,14 +10,13 @@
 
 namespace engine::scene {
 
-// What the world is drawn with and onto. A resource; whoever made the device and the renderer keeps them until the
-// world has ended.
+// What the world is drawn with and onto. A resource; the device and the renderer must outlive the world.
 struct Canvas {
     gpu::Device* device = nullptr;
     render::Renderer* renderer = nullptr;
     gpu::Texture screen;
     std::uint32_t width = 1280, height = 720;
-    bool wanted = true;  // else a frame is made ready, but not drawn: nobody will look at it
+    bool wanted = true;  // false: the frame is prepared but not drawn, as nobody will see it
     bool drawn = false;  // the screen holds this frame; not while the window is minimised
 
     // Of the window: frames that it showed, and how often it had no image to draw into before the first.
@@ -29,25 +28,25 @@ struct Snapshot {
     render::Frame frame;
     std::vector<Affine> joints;
     std::uint64_t number = 0;
-    std::vector<ecs::Entity> worn_by;    // whose thing each of the frame's is
+    std::vector<ecs::Entity> worn_by;    // the entity of each of the frame's things
     std::vector<std::uint64_t> seen_in;  // by entity index: the last frame in which a camera had it in sight
 };
 
 // Whether any camera had the entity in sight when the world was last drawn.
 bool was_seen(const ecs::View& view, ecs::Entity entity);
 
-// Light that the scene will have some day. A resource.
+// Kinds of light that the scene may have later. A resource.
 struct Foreseen : render::Foreseen {};
 
-// Brings to the card what is new or changed, and leaves out what is still loading.
+// Also uploads what is new or changed. Leaves out what is still loading.
 void take_snapshot(const ecs::View& view, render::Renderer& renderer, Snapshot& snapshot);
 
-// While the world holds it, whatever is there to be drawn, hidden or not, is made ready a little in each frame; when
-// all is, it goes. Put it in when a scene is complete, and show the scene when it has gone: then no frame waits for
+// While it exists, the pipelines for everything that can be drawn, hidden or not, are prepared, some in each frame;
+// then it is removed. Insert it when a scene is complete, and show the scene when it is gone: then no frame waits for
 // anything that is seen for the first time. A resource.
 struct Rehearsing {};
 
-// With a window, the canvas takes its size.
+// With a window, the canvas follows its size.
 void add_drawing(app::App& app, Canvas canvas);
 
 }  // namespace engine::scene

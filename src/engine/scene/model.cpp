@@ -35,7 +35,7 @@ Material make_material(const asset::ModelMaterial& from, const std::vector<Handl
     return out;
 }
 
-// Normals and factors are numbers, not colours.
+// Normals and factors are plain numbers, not sRGB colours.
 void mark_plain_images(asset::Model& model) {
     for (const asset::ModelMaterial& material : model.materials)
         for (auto image : {material.metallic_roughness_image, material.normal_image, material.occlusion_image})

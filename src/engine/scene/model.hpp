@@ -15,17 +15,17 @@ struct Model {
     asset::Model data;                        // without the vertices, which went into `meshes`
     std::vector<Handle<asset::Mesh>> meshes;  // one for each primitive
     std::vector<Handle<Material>> materials;
-    Handle<Material> plain;  // for what has none
+    Handle<Material> plain;  // for primitives without a material
 };
 Model make_model(asset::Model data);
 
-// Grows into the model's tree below the entity as soon as the model is there: an entity for each node, and one below it
-// for each thing that the node shows. The first to carry the animations is the Animator of the root's first child.
+// As soon as the model is loaded, its tree is spawned below this entity: an entity for each node, with a child for each
+// primitive that the node draws. The Animator, if there is one, is on the first node.
 struct ModelRoot {
     Handle<Model> model;
     render::VisibleRange range{};  // of all that it shows
 };
-// Beside a ModelRoot whose tree stands: the entity of each node.
+// Added beside a ModelRoot once its tree is spawned: the entity of each node.
 struct ModelNodes {
     std::vector<ecs::Entity> all;
 };

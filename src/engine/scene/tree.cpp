@@ -10,7 +10,7 @@ using ecs::Entity;
 using ecs::View;
 using ecs::World;
 
-// Calls `spread` for every changed entity that has no changed one above it: theirs reaches it anyway.
+// Calls `spread` for every changed entity without a changed ancestor, which would reach it anyway.
 template <class... Watched, class Spread>
 void for_changed_roots(const View& view, Spread spread) {
     std::vector<Entity> changed;
@@ -74,7 +74,7 @@ void add_tree(app::App& app) {
         w.put(e, Place{});
         w.put(e, Shown{});
     });
-    // What goes leaves no mark of change, so its owner gets one.
+    // Removing a component marks nothing as changed, so its entity is marked instead.
     auto touch = [](World& w, Entity e) {
         w.edit<Transform>(e);
         w.edit<Shown>(e);

@@ -73,7 +73,7 @@ gpu::Texture Uploads::target(const Handle<asset::Image>& handle) const {
     auto drawable = std::make_shared<render::Picture>(*found);
     drawable->texture = renderer_.make_view(handle.get()->width, handle.get()->height).texture;
     handle.asset().on_card.copy = drawable;
-    // Materials that show it hold the old texture.
+    // Materials that use it still hold the old texture: the new version renews them.
     handle.asset().on_card.made_from = ++handle.asset().version;
     return drawable->texture;
 }

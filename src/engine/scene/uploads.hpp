@@ -7,8 +7,8 @@
 
 namespace engine::scene {
 
-// The card's copies of assets, renewed when the asset has changed. Each is looked at once a frame, however many things
-// wear it. What is still loading, or empty, gives nullptr.
+// The card's copies of assets, updated when an asset changes. Each is checked once a frame, however many things use it.
+// Assets that are still loading, or empty, give nullptr.
 class Uploads {
   public:
     Uploads(render::Renderer& renderer, std::uint64_t frame) : renderer_(renderer), frame_(frame) {}
@@ -16,7 +16,7 @@ class Uploads {
     const render::Mesh* mesh(const Handle<asset::Mesh>& handle) const;
     const render::Material* material(const Handle<Material>& handle) const;
     const render::Picture* picture(const Handle<asset::Image>& handle) const;
-    // A picture that a camera fills.
+    // The texture of a picture that a camera draws into.
     gpu::Texture target(const Handle<asset::Image>& handle) const;
 
   private:

@@ -8,11 +8,11 @@
 
 namespace engine::sound {
 
-inline constexpr int rate = 48000;  // of everything that is heard
+inline constexpr int rate = 48000;  // Hz, of all sounds
 
 struct Clip {
     std::uint8_t channels = 1;          // 1 or 2
-    std::vector<std::int16_t> samples;  // the channels in turn
+    std::vector<std::int16_t> samples;  // interleaved
 };
 
 // Ogg Vorbis at our rate, at most two minutes of it. The error says what is wrong with the file.

@@ -6,7 +6,7 @@
 namespace engine::sound {
 
 Limiter::Stereo Limiter::pass(const Stereo& next) {
-    constexpr float let_up = 0.004f;  // a block: a third of a second from silence to all
+    constexpr float let_up = 0.004f;  // per block: a third of a second from silence to full volume
     float peak = 0;
     for (const float sample : next) peak = std::max(peak, std::abs(sample));
     const float next_bearable = peak > top ? top / peak : 1;

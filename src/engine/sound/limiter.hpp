@@ -5,8 +5,8 @@
 
 namespace engine::sound {
 
-// Many voices at once are louder than a device can be. What would go over the top is turned down just before it comes
-// and let up again slowly.
+// A look-ahead limiter: many voices at once would be louder than full scale. Peaks are turned down just before they
+// come, and the gain recovers slowly.
 class Limiter {
   public:
     static constexpr std::size_t block = 64;  // samples that it looks ahead
@@ -14,12 +14,12 @@ class Limiter {
 
     using Stereo = std::array<float, 2 * block>;
 
-    // Takes the next block and gives the one before it.
+    // Takes the next block and returns the previous one, limited.
     Stereo pass(const Stereo& next);
 
   private:
     Stereo waiting_{};
-    float gain_ = 1, bearable_ = 1;  // now; what the waiting block needs
+    float gain_ = 1, bearable_ = 1;  // the current gain, and the one that the waiting block needs
 };
 
 }  // namespace engine::sound

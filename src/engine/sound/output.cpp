@@ -17,7 +17,7 @@ namespace {
 
 constexpr qv_base::Log log{"engine::sound"};
 
-// ALSA would tell the terminal about each try that fails, at length.
+// ALSA would print every failed attempt to the terminal, at length.
 void ignore(const char*, int, const char*, int, const char*, ...) {}
 void hush_alsa() {
     void* alsa = SDL_LoadObject("libasound.so.2");
@@ -69,7 +69,8 @@ struct Output::Playing {
         lost = true;
         search = std::jthread([this](const std::stop_token& stop) { find_device(stop); });
     }
-    // Opening may take half a minute, so no frame does it. Meanwhile the voices go on unheard: nothing piles up.
+    // Opening may take half a minute, so it runs on a thread of its own. Meanwhile the voices are rendered unheard, so
+    // that nothing piles up.
     void find_device(const std::stop_token& stop) {
         constexpr int tries_apart = 30;  // tenths of a second
         std::array<float, 2 * rate / 10> unheard;
@@ -95,7 +96,7 @@ Output::Output(Voices voices) : playing_(std::make_shared<Playing>(std::move(voi
     playing_->seek();
 }
 
-// A sound server that hangs holds whoever speaks to it. Then the end of the program ends that, too.
+// A hung sound server would block us, so this waits two seconds at most; the thread ends with the process.
 Output::~Output() {
     std::packaged_task<void()> close([playing = std::move(playing_)] {
         playing->search = {};

@@ -7,8 +7,8 @@
 
 namespace engine::sound {
 
-// Voices that are heard. Without a device all goes on in silence. Sound servers start late or anew, and headsets are
-// pulled out: a device is opened as soon as that can be done.
+// Plays voices on a sound device, or silently without one. Sound servers may start late or restart, and headsets get
+// unplugged, so a device is opened as soon as there is one.
 class Output {
   public:
     explicit Output(Voices voices);

@@ -89,7 +89,7 @@ void Voices::end(const Fade& order) {
             voice.step = std::max(voice.gain, 1e-6f) / (std::max(order.seconds, 0.005f) * rate);
 }
 
-// What was started by the same orders was never heard.
+// Drops voices that were started by the same batch of orders: they were never heard.
 void Voices::drop_fresh(std::uint32_t number) {
     std::erase_if(voices_, [&](const Voice& voice) { return voice.fresh && voice.number == number; });
 }
@@ -110,7 +110,7 @@ void Voices::add_block() {
     ready_ = limiter_.pass(sum);
 }
 
-// False: that was the last of it.
+// False when the voice has ended.
 bool Voices::add(Voice& voice, std::span<float> stereo) {
     const Clip& clip = *voice.clip;
     const std::size_t count = clip.samples.size() / clip.channels;

@@ -13,20 +13,20 @@
 
 namespace engine::sound {
 
-// Orders to the voices, by numbers that whoever gives them chooses; one number may stand for several voices.
+// Orders to the voices. Whoever gives them chooses the numbers of voices; one number may stand for several.
 struct Play {
     std::uint32_t voice = 0;
     std::uint16_t sound = 0, variant = 0;
     float gain = 1;
     std::optional<Vec3> towards;  // right, up, ahead of the listener; none: not placed
-    std::optional<float> cutoff;  // Hz: what is higher is muffled, as through a wall
+    std::optional<float> cutoff;  // Hz: higher frequencies are muffled, as through a wall
 };
 struct Loop {
     std::uint32_t voice = 0;
     std::uint16_t sound = 0;
     float gain = 0;
 };
-struct Gain {  // of loops that sounded before
+struct Gain {  // for loops that earlier orders started
     std::uint32_t voice = 0;
     float gain = 0;
 };
@@ -39,35 +39,35 @@ struct Fade {
 };
 using Order = std::variant<Play, Loop, Gain, Stop, Fade>;
 
-// A low-pass of second order, as a wall lets sound through.
+// A second-order low-pass filter, for sound through a wall.
 struct Muffle {
     float b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0;
 
     static Muffle at(float cutoff);
 };
 
-// Adds up all that sounds, into whatever wants it: a device, a film, a test.
+// Mixes all voices, for a device, a film or a test.
 class Voices {
   public:
     explicit Voices(std::vector<std::vector<Clip>> sounds);  // by number and variant
     Voices(Voices&&) = default;
 
-    // An order that names a sound, a variant or a voice that isn't there does nothing.
+    // Orders for a sound, a variant or a voice that doesn't exist are ignored.
     void take(std::span<const Order> orders);
 
-    // The next samples, left and right in turn.
+    // The next samples, left and right interleaved.
     void render(std::span<float> stereo);
 
     std::size_t sounding() const { return voices_.size(); }
 
   private:
-    // How one ear hears a voice: later, weaker and duller on the side that the head shades.
+    // How one ear hears a voice: later, quieter and duller if it is on the far side of the head.
     struct Ear {
         float gain = 0.70710678f;
         float delay = 0;                       // samples
-        float shade = 1;                       // share of each new sample; 1: as bright as it is
-        float shaded = 0;                      // the state of the shading
-        float x1 = 0, x2 = 0, y1 = 0, y2 = 0;  // of the muffling
+        float shade = 1;                       // low-pass coefficient; 1: unfiltered
+        float shaded = 0;                      // the state of that filter
+        float x1 = 0, x2 = 0, y1 = 0, y2 = 0;  // the state of `muffle`
     };
     struct Voice {
         std::uint32_t number = 0;

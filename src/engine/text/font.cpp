@@ -19,7 +19,7 @@ namespace {
 
 constexpr char32_t unknown = 0xFFFD;
 constexpr std::string_view ellipsis = "…";
-// How high capitals are at size 1. Faces grow until theirs are, so that they may stand in one line.
+// The height of capitals at size 1. Fonts are scaled to it, so that they can be mixed in one line.
 constexpr float capital = 0.715f;
 
 }  // namespace
@@ -65,7 +65,7 @@ struct Font::Inside {
         if (library) FT_Done_FreeType(library);
     }
 
-    // What another face has already, stays.
+    // Adds the font's characters, except those that an earlier one has already.
     std::expected<void, std::string> take(std::span<const std::uint8_t> file, FT_Face& into) {
         if (FT_New_Memory_Face(library, file.data(), static_cast<FT_Long>(file.size()), 0, &into))
             return std::unexpected("this is no font that FreeType can read");
@@ -79,7 +79,7 @@ struct Font::Inside {
         if (FT_Get_Advances(into, 0, static_cast<FT_UInt>(advances.size()), FT_LOAD_NO_SCALE, advances.data()))
             return std::unexpected("the font does not say how wide its letters are");
         const auto entry = [&](FT_UInt glyph) {
-            // Whole parts of 2048, so that sums are exact, in whichever order.
+            // Rounded to 1/2048, so that sums are exact in any order.
             const float advance = std::round(grown * static_cast<float>(advances[glyph]) / units * 2048) / 2048;
             return Entry{glyph, advance, into, grown};
         };
@@ -156,7 +156,7 @@ void Font::draw(char32_t letter, float pixels, float shift, Letter& into) const 
     const auto& [glyph, advance, face, grown] = inside_->find(letter);
     FT_Set_Char_Size(face, 0, std::lround(pixels * grown * 64), 72, 72);
     into = {};
-    // Upright strokes stay where the advances put them; level ones snap to rows of pixels.
+    // Vertical strokes stay where the advances put them; horizontal ones snap to rows of pixels.
     if (FT_Load_Glyph(face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP)) return;
     FT_Outline_Translate(&face->glyph->outline, std::lround(shift * 64), 0);
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_LIGHT)) return;
@@ -170,7 +170,7 @@ void Font::draw(char32_t letter, float pixels, float shift, Letter& into) const 
 
 namespace {
 
-// Where the word that begins at `at` ends. A number keeps the short word behind it, as its unit: "8 m".
+// Where the word that begins at `at` ends. A number is kept together with a short word behind it, its unit: "8 m".
 std::size_t word_end(std::string_view text, std::size_t at) {
     const std::size_t end = std::min(text.find(' ', at), text.size());
     if (end == at || end == text.size() || text[end - 1] < '0' || text[end - 1] > '9') return end;
@@ -202,7 +202,7 @@ bool Lines::next() {
             const std::size_t stop = word_end(paragraph, at);
             const float word = measure(paragraph.substr(at, stop - at));
             const float wider = at == 0 ? word : width_ + blank + word;
-            // A line that was made as wide as its words must not break for a rounding.
+            // A box that was made as wide as its text must not wrap it because of rounding.
             if (at > 0 && wider > wrap_at_ + 0.01f) break;
             width_ = wider;
             end = stop;
@@ -211,9 +211,9 @@ bool Lines::next() {
     }
     words_ = paragraph.substr(0, end);
     done_ = end == rest_.size();
-    rest_.remove_prefix(std::min(end + 1, rest_.size()));  // also the blank or the line's end
+    rest_.remove_prefix(std::min(end + 1, rest_.size()));  // also the space or newline
     if (end == paragraph.size()) return true;
-    // The dot between two hints has nothing to keep apart where the line breaks.
+    // Drops the dot between two hints if the line breaks there.
     constexpr std::string_view last = " ·", first = "· ";
     if (rest_.starts_with(first)) {
         rest_.remove_prefix(first.size());

@@ -15,20 +15,20 @@ namespace engine::text {
 
 inline constexpr float unbroken = std::numeric_limits<float>::infinity();
 
-// The next character of a text in UTF-8, taken from its front. What is no UTF-8 reads as U+FFFD, byte by byte.
+// Removes the first character from a UTF-8 text and returns it. Invalid bytes read as U+FFFD, one by one.
 char32_t take_character(std::string_view& words);
 
-// A letter as it is drawn: coverage, row after row from the top.
+// A rasterised letter: its coverage, row after row from the top.
 struct Letter {
     int left = 0, top = 0;  // of its first pixel, from the pen; `top` counts upwards from the baseline
     std::uint32_t width = 0, height = 0;
     std::vector<std::uint8_t> cover;
 };
 
-// A face, and a spare one for what it lacks. Letters stand side by side by their plain advances.
+// A font with a fallback for missing characters. Letters are placed by their advances alone, without kerning.
 class Font {
   public:
-    // What the first file lacks comes from the second. Both must live as long as the font.
+    // Characters that the first file lacks come from the second. Both must live as long as the font.
     static std::expected<Font, std::string> read(std::span<const std::uint8_t> file,
                                                  std::span<const std::uint8_t> spare = {});
     Font(Font&&) noexcept;
@@ -39,14 +39,14 @@ class Font {
     bool has(char32_t letter) const;
     // The sum of the advances.
     float width(std::string_view words, float size) const;
-    // Broken at blanks wherever a line would be wider than `wrap_at`. A line is as high as the size.
+    // The size of the text, wrapped at spaces to lines of at most `wrap_at`. A line is as high as `size`.
     Vec2 extent(std::string_view words, float size, float wrap_at = unbroken) const;
-    // Cut with "…" where it is too wide.
+    // Shortened with "…" if it is too wide.
     std::string fit(std::string_view words, float size, float width) const;
-    // From the top of a line to the foot of its letters.
+    // From the top of a line to its baseline.
     float baseline(float size) const;
 
-    // `pixels` is the size, `shift` what the pen stands right of a whole pixel. By one thread at a time.
+    // `pixels` is the size, `shift` the pen's offset to the right of a whole pixel. Not thread-safe.
     void draw(char32_t letter, float pixels, float shift, Letter& into) const;
 
   private:
@@ -76,7 +76,7 @@ class Lines {
     bool done_ = false;
 };
 
-// The face of the whole interface, which the program carries with it.
+// The font of the whole interface, embedded in the program.
 const Font& sans();
 
 }  // namespace engine::text

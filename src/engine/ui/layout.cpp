@@ -42,7 +42,7 @@ void Layout::run(std::vector<Node>& nodes, std::string_view words) {
     if (!nodes.empty()) place(0, nodes[0].place);
 }
 
-// The size that a node takes in the given room. Shares are of `parent`; a stretched one is as wide as the room,
+// The size that a node takes in the given room. Shares are of `parent`; a stretched node is as wide as the room,
 // whatever it asks for.
 Size Layout::wanted(int number, Size room, Size parent, bool stretched) {
     Node& asked = (*nodes_)[static_cast<std::size_t>(number)];
@@ -56,7 +56,7 @@ Size Layout::wanted(int number, Size room, Size parent, bool stretched) {
     return size;
 }
 
-// What of its size is known before anybody looks into it.
+// The part of its size that is known without measuring its content.
 Size Layout::given(const Node& asked, Size room, Size parent, bool stretched) const {
     const Box& box = asked.box;
     const float width = stretched ? bounded(room[x], least_of(box, x, parent[x]), most_of(box, x, parent[x]))
@@ -97,7 +97,7 @@ Size Layout::content(const Node& node, Size inner, Size given) {
         }
         return sum;
     }
-    // Only a height that is given can be shared out.
+    // Only a given height can be shared among the children.
     const Size room{{inner[x], given[y] == open_end ? open_end : inner[y]}};
     const std::size_t along = flow_of(node.box), across = 1 - along, from = items_.size();
     line_up(node, room, {given[x] != open_end, given[y] != open_end});
@@ -114,7 +114,7 @@ Size Layout::content(const Node& node, Size inner, Size given) {
     return sum;
 }
 
-// Nothing shrinks below what it holds, unless that can be scrolled.
+// Nothing shrinks below its content, unless that can be scrolled.
 float Layout::least_length(int number, std::size_t along, Size room, Size inner, bool stretched) {
     const Node& child = node(number);
     const Box& box = child.box;
@@ -128,7 +128,7 @@ float Layout::least_length(int number, std::size_t along, Size room, Size inner,
     return asked == open_end ? held : std::min(held, asked);
 }
 
-// Puts the children in the flow on the stack, each with its length along it.
+// Pushes the children in the flow onto the stack, each with its length.
 void Layout::line_up(const Node& parent, Size inner, std::array<bool, 2> known) {
     const std::size_t along = flow_of(parent.box), across = 1 - along, from = items_.size();
     const bool scrolls = parent.box.scrolled.has_value();
@@ -147,13 +147,13 @@ void Layout::line_up(const Node& parent, Size inner, std::array<bool, 2> known) 
         if (box.pin) continue;
         Item item{.node = number, .base = resolved(box.basis, inner[along]), .most = most_of(box, along, inner[along])};
         const bool from_basis = item.base != open_end && (known[along] || box.grow == 0);
-        // Without room to share, everybody is as long as what they hold.
+        // Without room to share, each child is as long as its content.
         if (!from_basis) item.base = wanted(number, room_for(box), inner, is_stretched(box))[along];
         if (from_basis) item.least = least_length(number, along, room_for(box), inner, is_stretched(box));
         sum += item.base + both(box.margin, along) + (items_.size() > from ? parent.box.gap : 0);
         items_.push_back(item);
     }
-    // How far the others can shrink takes long to find out, and few rows ask for it.
+    // It takes long to find out how far the others can shrink, and few rows need it.
     if (inner[along] != open_end && !scrolls && sum > inner[along])
         for (std::size_t i = from; i < items_.size(); ++i) {
             const int number = items_[i].node;
@@ -164,7 +164,7 @@ void Layout::line_up(const Node& parent, Size inner, std::array<bool, 2> known) 
     settle(parent, scrolls ? open_end : inner[along], known[along], std::span(items_).subspan(from));
 }
 
-// Shares out the room that is left, or that is missing. Without `fills` nobody grows.
+// Distributes the room that is left over or missing. Without `fills` no child grows.
 void Layout::settle(const Node& parent, float room, bool fills, std::span<Item> items) {
     const std::size_t along = flow_of(parent.box);
     const auto box_of = [&](const Item& item) -> const Box& { return node(item.node).box; };
@@ -193,7 +193,7 @@ void Layout::settle(const Node& parent, float room, bool fills, std::span<Item> 
             strayed += item.length - wished(item);
         }
         if (std::abs(strayed) < 0.001f) return;
-        // Those who would have left their limits stay there, and the others share anew.
+        // Children that would have exceeded their limits stay there, and the others share the rest again.
         for (Item& item : items)
             if (!item.settled) item.settled = strayed > 0 ? item.length > wished(item) : item.length < wished(item);
     }
@@ -256,7 +256,7 @@ void Layout::place_flow(const Node& parent, Rect inner) {
 void Layout::place_pinned(const Node& parent, int number, Rect inner) {
     const Box &outer = parent.box, &box = node(number).box;
     const std::array starts{box.pin->left, box.pin->top}, ends{box.pin->right, box.pin->bottom};
-    // Pins count from the border, the flow from the padding.
+    // Pins are measured from the border, the flow from the padding.
     const std::array frame_at{parent.place.left + outer.border.left, parent.place.top + outer.border.top};
     const Size frame{{std::max(parent.place.width - both(outer.border, x), 0.0f),
                       std::max(parent.place.height - both(outer.border, y), 0.0f)}};
@@ -287,7 +287,7 @@ void Layout::place_pinned(const Node& parent, int number, Rect inner) {
     place(number, {at[x], at[y], size[x], size[y]});
 }
 
-// From the top of a box to the foot of its first line; the lower edge of one without words.
+// From the top of a box to the baseline of its first line; without text, to its lower edge.
 float Layout::baseline(int number) const {
     float down = 0;
     for (int at = number; at >= 0; at = node(at).first) {

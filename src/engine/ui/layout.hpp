@@ -28,7 +28,7 @@ struct Node {
     int picture = -1;
     Rect place{};  // in units
 
-    // The last few answers to "how large would you be in this room".
+    // A cache of the last few results of Layout::wanted.
     struct Answer {
         Size room, parent;
         bool stretched = false;

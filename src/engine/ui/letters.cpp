@@ -22,7 +22,7 @@ Letters::Spot Letters::find(char32_t letter, float pixels, std::uint32_t quarter
     if (const auto found = spots_.find(key); found != spots_.end()) return found->second;
 
     font_.draw(letter, static_cast<float>(size) / 4, static_cast<float>(quarter) / 4, drawn_);
-    // An empty line around each keeps neighbours out when a letter is turned.
+    // An empty border around each letter keeps its neighbours out when it is rotated.
     const std::uint32_t width = drawn_.width + 2, height = drawn_.height + 2;
     if (x_ + width > side) {
         x_ = 0;

@@ -8,7 +8,7 @@
 
 namespace engine::ui {
 
-// Letters at their final size in pixels, side by side in one texture.
+// A glyph atlas: letters at their final size in pixels.
 class Letters {
   public:
     static constexpr std::uint32_t side = 2048;
@@ -19,7 +19,7 @@ class Letters {
         std::uint16_t x = 0, y = 0, width = 0, height = 0;
         std::int16_t left = 0, top = 0;  // as in text::Letter
     };
-    // `quarter` is what the pen stands right of a whole pixel, in quarters. A letter that finds no room is empty.
+    // `quarter` is the pen's offset to the right of a whole pixel, in quarters. A letter that no longer fits is empty.
     Spot find(char32_t letter, float pixels, std::uint32_t quarter);
     bool full() const { return full_; }
     void start_again();

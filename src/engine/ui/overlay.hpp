@@ -7,7 +7,7 @@
 
 namespace engine::ui {
 
-// What is shown over the picture, the hindmost first; whoever writes the trees keeps them. A resource.
+// Trees that are drawn over the picture, back to front. They belong to the code that writes them. A resource.
 struct Overlay {
     std::vector<const Tree*> trees{};
 };

@@ -45,7 +45,7 @@ Painter::Painter(gpu::Device& device, const text::Font& font)
 
 void Painter::draw(std::span<const Tree* const> trees, const scene::Uploads& uploads, const gpu::Texture& target) {
     collect(trees, uploads);
-    if (letters_.full()) {  // of what earlier pictures wore
+    if (letters_.full()) {  // of letters from earlier frames
         letters_.start_again();
         collect(trees, uploads);
     }
@@ -117,7 +117,7 @@ void Painter::put_letters(const Piece& piece, Vec2 shift, Vec4 colour) {
     float pen = piece.place.left + shift.x;
     for (std::string_view rest = piece.words; !rest.empty();) {
         const char32_t character = text::take_character(rest);
-        // A quarter of a pixel is as fine as an eye can tell.
+        // Quarters of a pixel are as fine as the eye can see.
         const float fine = std::round(pen * 4) / 4, whole = std::floor(fine);
         const Letters::Spot spot = letters_.find(character, piece.size, static_cast<std::uint32_t>((fine - whole) * 4));
         pen += font_.advance(character) * piece.size + piece.spacing;

@@ -17,7 +17,7 @@ class Painter {
   public:
     explicit Painter(gpu::Device& device, const text::Font& font = text::sans());
 
-    // The hindmost tree first. The target holds encoded colours, as the renderer's screens do.
+    // Draws the trees back to front. The target holds encoded colours, as the renderer's screens do.
     void draw(std::span<const Tree* const> trees, const scene::Uploads& uploads, const gpu::Texture& target);
 
   private:

@@ -15,7 +15,7 @@ Rect overlap(const Rect& a, const Rect& b) {
             std::max(std::min(a.bottom(), b.bottom()) - top, 0.0f)};
 }
 
-// How boxes around a thing have moved it: grown, turned, then shifted.
+// How the boxes around a thing transform it: scaled, rotated, then shifted.
 struct Moved {
     float scale = 1, turn = 0;
     Vec2 by{};
@@ -39,7 +39,7 @@ Rect snapped(const Rect& r) {
 }
 float line_width(float width) { return width > 0 ? std::max(std::round(width), 1.0f) : 0; }
 
-// The upright rectangle around a turned one.
+// The upright rectangle around a rotated one.
 Rect around(const Rect& r, float turn) {
     if (turn == 0) return r;
     const float c = std::abs(std::cos(turn)), s = std::abs(std::sin(turn));
@@ -60,7 +60,7 @@ struct Tree::Inside {
     std::vector<asset::Handle<asset::Image>> pictures{};
     std::vector<Vec4> tints{};
     std::vector<Piece> pieces{};
-    std::vector<std::pair<Id, Rect>> named{};  // the hindmost first, cut to what shows
+    std::vector<std::pair<Id, Rect>> named{};  // back to front, clipped to what shows
     std::vector<std::pair<Id, float>> hidden{};
 
     explicit Inside(const text::Font& its_font) : font(its_font), layout(its_font) {}
@@ -190,7 +190,7 @@ void Tree::Inside::show_words(const Node& node, const Moved& moved, const Rect& 
     const float room = node.place.right() - box.border.right - box.padding.right - left;
     float top = node.place.top + box.border.top + box.padding.top;
     const std::string_view text = std::string_view(words).substr(node.words_at, node.words_size);
-    // Where a unit is many pixels, a shadow that grew as much would part from small letters, and they would read
+    // Where a unit is many pixels, a shadow that grew as much would detach from small letters, and they would look
     // double.
     const float shadow_scale = std::min(moved.scale, std::max(1.0f, style.size * moved.scale / 26));
     for (text::Lines lines(font, text, style.size, style.wraps ? room : text::unbroken, style.spacing); lines.next();

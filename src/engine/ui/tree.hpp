@@ -14,11 +14,11 @@
 
 // Boxes, words and pictures in rows and columns. A screen writes its whole tree in every frame.
 //
-// Lengths are in units of the interface, colours sRGB with alpha. Boxes share their room as in a browser's flexible
-// rows and columns that don't wrap; widths include border and padding.
+// Lengths are in units of the interface, colours sRGB with alpha. The layout is that of a CSS flexbox without wrapping;
+// widths include border and padding.
 namespace engine::ui {
 
-using Id = std::uint64_t;  // 0: nobody asks for it
+using Id = std::uint64_t;  // 0: none
 
 struct Rect {
     float left = 0, top = 0, width = 0, height = 0;
@@ -56,10 +56,10 @@ struct Box {
     Place along = Place::start, across = Place::stretch;
     std::optional<Place> self{};
     std::optional<Pin> pin{};         // out of the flow
-    std::optional<float> scrolled{};  // cuts what it holds, moved up by this
+    std::optional<float> scrolled{};  // clips its content, which is scrolled up by this
     Vec4 fill{}, edge{};
     float corner = 0;
-    Vec2 shift{};  // these three move the finished picture
+    Vec2 shift{};  // these three transform the finished picture, not the layout
     float turn = 0, scale = 1;
 };
 
@@ -77,7 +77,7 @@ struct Words {
 struct Piece {
     enum class Kind : std::uint8_t { box, words, picture } kind = Kind::box;
     Id id = 0;
-    Rect place{};  // before it is turned about its own middle
+    Rect place{};  // before rotation about its own centre
     float turn = 0;
     Rect cut{};  // nothing shows outside
     Vec4 fill{}, edge{};
@@ -98,7 +98,7 @@ class Tree {
     Tree(const Tree&) = delete;
     Tree& operator=(const Tree&) = delete;
 
-    void begin(Vec2 pixels, float unit);  // so many pixels each
+    void begin(Vec2 pixels, float unit);  // `unit`: in pixels
     template <class Inside>
     requires requires(Inside& inside) { inside(); }
     void box(const Box& box, Inside&& inside, Id id = 0) {
@@ -109,18 +109,18 @@ class Tree {
     void box(const Box& box, Id id = 0) { close(open(box, id)); }
     void text(std::string_view words, const Words& = {}, const Box& = {}, Id = 0);  // copied
     void picture(const asset::Handle<asset::Image>& picture, Vec4 tint, const Box&, Id = 0);
-    void end();  // lays out
+    void end();  // computes the layout
 
     Vec2 pixels() const;
     float unit() const;
     Vec2 size() const { return pixels() * (1 / unit()); }  // in units
 
-    // The rest is as it is seen, in pixels, and good until the next `begin`.
+    // The rest describes the finished picture, in pixels, and is valid until the next `begin`.
     std::optional<Rect> where(Id id) const;
-    Id under(Vec2 pixel) const;  // the foremost one with a name
-    // How much longer than the box is what a scrolled one holds, in units.
+    Id under(Vec2 pixel) const;  // the frontmost one with an id
+    // By how much the content of a scrolled box is longer than the box, in units.
     float hidden(Id id) const;
-    std::span<const Piece> pieces() const;  // the hindmost first
+    std::span<const Piece> pieces() const;  // back to front
 
   private:
     int open(const Box& box, Id id);

@@ -11,7 +11,7 @@
 
 namespace engine::window {
 
-// Keys by their place on the keyboard, whatever is printed on them. The numbers are those of USB keyboards.
+// Keys by their position on the keyboard, whatever is printed on them. The values are USB HID usage IDs.
 // clang-format off
 enum class Key : std::uint16_t {
     a = 4, b, c, d, e, f, g, h, i, j, k, l, m, n, o, p, q, r, s, t, u, v, w, x, y, z,
@@ -59,7 +59,7 @@ struct Touch {
     Vec2 position;  // physical pixels
 };
 
-// By their place, as the most common pads name them.
+// Named by position, as on the most common pads.
 // clang-format off
 enum class PadButton : std::uint8_t {
     a, b, x, y, back, guide, start, left_stick, right_stick, left_shoulder, right_shoulder, up, down, left, right,
@@ -69,16 +69,16 @@ enum class PadButton : std::uint8_t {
 inline constexpr std::size_t pad_button_count = qv_base::count_of<PadButton>();
 
 struct Pad {
-    std::uint32_t number = 0;  // its own for as long as it is plugged in
+    std::uint32_t number = 0;  // unique while it is plugged in
     std::string name{};
     Switches<pad_button_count> buttons{};
-    Vec2 left{}, right{};  // sticks: right and down are positive, their edge is 1 away; at rest both are 0
+    Vec2 left{}, right{};  // sticks: right and down are positive, the edge is 1 away; at rest both are 0
 
     bool held(PadButton button) const { return buttons.held[static_cast<std::size_t>(button)]; }
     bool pressed(PadButton button) const { return buttons.pressed[static_cast<std::size_t>(button)]; }
 };
 
-// What the player's devices did since the frame before. A resource; other code may write into it, as a touch screen's
+// What the player's devices did since the last frame. A resource; other code may write into it, as a touch screen's
 // buttons do.
 struct Input {
     Switches<key_count> keys;
@@ -87,9 +87,9 @@ struct Input {
     float wheel = 0;              // up is positive
     std::optional<Vec2> pointer;  // physical pixels from the window's top left corner; none outside
     bool pointer_moved = false;
-    std::string text;  // typed, in UTF-8; '\b' takes the last letter back
+    std::string text;  // typed text in UTF-8; '\b' deletes the last letter
     std::vector<Touch> touches;
-    std::vector<Pad> pads;  // in the order of their coming; they come and go at any time
+    std::vector<Pad> pads;  // in the order in which they were plugged in; they can come and go at any time
 
     void next_frame();
 };

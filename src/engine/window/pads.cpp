@@ -8,9 +8,9 @@ namespace engine::window {
 
 namespace {
 
-// Where a stick rests differs a little from pad to pad, and a worn one doesn't reach its edge.
+// Dead zones: sticks don't rest exactly at 0, and worn ones don't reach their edge.
 constexpr float rest = 0.15f, edge = 0.95f;
-constexpr float pulled = 0.5f, let_go = 0.4f;  // of a trigger's way: apart, so that a hand that shakes fires once
+constexpr float pulled = 0.5f, let_go = 0.4f;  // of a trigger's travel; apart, so that a shaky finger fires only once
 
 float share(SDL_GameController* pad, SDL_GameControllerAxis axis) {
     return std::max(static_cast<float>(SDL_GameControllerGetAxis(pad, axis)) / 32767, -1.0f);
@@ -39,7 +39,7 @@ void add(int device, std::vector<Pad>& pads) {
 
 void read_pads(const SDL_Event& event, std::vector<Pad>& pads) {
     if (event.type == SDL_CONTROLLERDEVICEADDED) return add(event.cdevice.which, pads);
-    // All of them begin with their kind, their time and the pad's number.
+    // These events all begin with their type, their time and the pad's number.
     const bool told = event.type == SDL_CONTROLLERDEVICEREMOVED || event.type == SDL_CONTROLLERAXISMOTION ||
                       event.type == SDL_CONTROLLERBUTTONDOWN || event.type == SDL_CONTROLLERBUTTONUP;
     if (!told) return;
@@ -58,7 +58,7 @@ void read_pads(const SDL_Event& event, std::vector<Pad>& pads) {
             read_trigger(*pad, PadButton::right_trigger, share(opened, SDL_CONTROLLER_AXIS_TRIGGERRIGHT));
             break;
         default:
-            // Some pads have more of them, which nothing asks for.
+            // Some pads have more buttons, which nothing uses.
             if (event.cbutton.button <= SDL_CONTROLLER_BUTTON_DPAD_RIGHT)
                 pad->buttons.set(event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN);
     }

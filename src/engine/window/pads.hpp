@@ -6,7 +6,7 @@ union SDL_Event;
 
 namespace engine::window {
 
-// Whoever listens to the window's events hands them on. Those of pads change the list of pads.
+// Updates the list of pads if the event is about one, and ignores all others.
 void read_pads(const SDL_Event& event, std::vector<Pad>& pads);
 
 }  // namespace engine::window

@@ -39,10 +39,10 @@ std::optional<Touch::Stage> stage_of(std::uint32_t event) {
     }
 }
 
-// The back key of phones and of browsers leads back here, too.
+// The back key of phones and browsers acts as Escape.
 std::size_t key_of(SDL_Scancode code) { return code == SDL_SCANCODE_AC_BACK ? SDL_SCANCODE_ESCAPE : code; }
 
-// `size` in pixels; `pixels`: for each unit that the event counts in.
+// `size`: of the window in pixels; `pixels`: for each unit of the event's coordinates.
 void read(const SDL_Event& event, Input& input, Vec2 size, float pixels) {
     if (auto stage = stage_of(event.type)) {
         const SDL_TouchFingerEvent& finger = event.tfinger;
@@ -73,16 +73,16 @@ void read(const SDL_Event& event, Input& input, Vec2 size, float pixels) {
     }
 }
 
-// Without a display SDL draws into memory, where nobody sees the program or can end it. That is for those who ask for
-// it.
+// Without a display SDL draws into memory, where nobody can see the program or close it. That is only for those who ask
+// for it, by SDL_VIDEODRIVER.
 bool is_invisible() {
     std::string_view driver = SDL_GetCurrentVideoDriver();
     return SDL_getenv("SDL_VIDEODRIVER") == nullptr &&
            (driver == "offscreen" || driver == "dummy" || driver == "evdev");
 }
 
-// The X library's own handler ends the program at the first error, and SDL makes one when it asks for a screen that the
-// desktop has switched off, dozens of times.
+// Xlib's own handler ends the program at the first error, and SDL causes dozens when it asks for a screen that the
+// desktop has switched off.
 int survive(Display* display, XErrorEvent* error) {
     static std::pair<int, int> last;
     const std::pair<int, int> request{error->request_code, error->minor_code};
@@ -108,7 +108,7 @@ std::expected<Window, std::string> Window::open(const Wish& wish) {
     SDL_setenv("SDL_VIDEO_X11_WMCLASS", wish.application.c_str(), 0);
     SDL_setenv("SDL_VIDEO_WAYLAND_WMCLASS", wish.application.c_str(), 0);
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // where GLX finds no driver, the X library ends the program
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // Xlib ends the program if GLX finds no driver
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return std::unexpected(SDL_GetError());
@@ -127,7 +127,7 @@ std::expected<Window, std::string> Window::open(const Wish& wish) {
         return std::unexpected(error);
     }
     SDL_StopTextInput();
-    // Without it the game is played by other means.
+    // Errors are ignored: the game can be played without a pad.
     SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
     return Window(handle);
 }
@@ -144,7 +144,7 @@ void Window::read_size() {
 
 void Window::listen(Input& input) {
     input.next_frame();
-    // Events count in the desktop's units, which may be coarser than pixels.
+    // Events use the desktop's coordinates, which may be coarser than pixels.
     int w = 0;
     SDL_GetWindowSize(handle(), &w, nullptr);
     float pixels = w > 0 ? static_cast<float>(width) / static_cast<float>(w) : 1;
@@ -168,10 +168,10 @@ void Window::listen(Input& input) {
 void Window::show() { SDL_ShowWindow(handle()); }
 
 void Window::set_mode(Mode mode) {
-    // Wayland gives no modes away; SDL's imitation of them fills a part of a scaled screen.
+    // Wayland allows no change of mode; SDL's emulation fills only a part of a scaled screen.
     const bool fills = mode == Mode::borderless || SDL_GetCurrentVideoDriver() == std::string_view("wayland");
     std::uint32_t flags = mode == Mode::window ? 0 : fills ? SDL_WINDOW_FULLSCREEN_DESKTOP : SDL_WINDOW_FULLSCREEN;
-    // Otherwise the whole screen takes the mode nearest to the window's size, and everything on it is blurred.
+    // Otherwise the screen switches to the mode nearest to the window's size, and everything on it is blurred.
     SDL_DisplayMode desktop{};
     const int screen = SDL_GetWindowDisplayIndex(handle());
     if (screen >= 0 && SDL_GetDesktopDisplayMode(screen, &desktop) == 0) SDL_SetWindowDisplayMode(handle(), &desktop);
@@ -200,11 +200,11 @@ void listen_to_window(const ecs::View& view) {
     if (!window || !input) return;
     window->edit().listen(input->edit());
     if ((*window)->closed) app::ask_to_exit(view, 0);
-    // Nothing shows a minimised window, so nothing else would hold the frames back.
+    // Frames of a minimised window are never presented, so nothing else limits their rate.
     if ((*window)->minimised) std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
 
-// A box shows lines as long as they are.
+// Message boxes don't wrap long lines.
 std::string broken_into_lines(std::string text) {
     constexpr std::size_t longest = 80;
     std::size_t start = 0;
@@ -220,10 +220,10 @@ std::string broken_into_lines(std::string text) {
 void show_message(const std::string& title, const std::string& text) {
     if (::fork() != 0) return;
     ::setsid();
-    // It ends when it is told to, as any program does.
+    // The box can be ended by signals, like any program.
     for (int signal = 1; signal < NSIG; ++signal) ::signal(signal, SIG_DFL);
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    // Nobody waits for a pipe or a lock that the box would hold.
+    // Nobody should wait for a pipe or a lock that the box inherited.
     ::close_range(0, ~0U, 0);
     qv_base::open_standard_files();
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), broken_into_lines(text).c_str(), nullptr);

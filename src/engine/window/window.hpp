@@ -24,7 +24,7 @@ struct Wish {
 // The program's window. A resource; its sizes follow the real ones at the start of each frame.
 class Window {
   public:
-    // Not seen until `show`. The error is the system's text.
+    // Hidden until `show`. The error is the system's text.
     static std::expected<Window, std::string> open(const Wish& wish);
 
     std::uint32_t width = 0, height = 0;  // physical pixels
@@ -34,16 +34,16 @@ class Window {
     bool closed = false;
 
     SDL_Window* handle() const { return handle_.get(); }
-    // For what draws into it: the real window stays until the last holder lets it go.
+    // For what draws into it: the real window is destroyed with its last holder.
     const std::shared_ptr<SDL_Window>& shared() const { return handle_; }
     void show();
     void set_mode(Mode mode);
-    // A held pointer stays inside, unseen, and tells its motion alone.
+    // A held pointer is hidden, stays in the window and reports only its motion.
     void hold_pointer(bool held);
     void take_text(bool wanted);
-    float pixels_an_inch() const;  // as the screen tells; 0: not known
+    float pixels_an_inch() const;  // as the screen reports; 0: unknown
 
-    // Takes what has happened since the last call.
+    // Handles all events since the last call.
     void listen(Input& input);
 
   private:
@@ -53,7 +53,7 @@ class Window {
     std::shared_ptr<SDL_Window> handle_;
 };
 
-// A box with a text, for a program that ends. It stays until somebody closes it, and nothing waits for that.
+// A message box for a program that exits. It stays open in a process of its own until somebody closes it.
 void show_message(const std::string& title, const std::string& text);
 
 // Listens at the start of every frame; the program ends when its window is closed.

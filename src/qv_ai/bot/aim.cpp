@@ -57,7 +57,7 @@ void draw_part(Mind& mind, const Here& here) {
     aim.pressed = false;
 }
 
-// The newest sighting that is at least so old, since the target was last out of sight for more than a blink.
+// The newest sighting not after `tick`; none if the target was out of sight for more than a blink since then.
 const Sighting* seen_at(const Track& track, float tick) {
     Tick newer = track.last().tick;
     for (std::size_t i = 0; i < track.count; ++i) {
@@ -121,7 +121,7 @@ std::optional<Vec3> point_on_target(Mind& mind, const Here& here, const Track& t
 
 // ---- Without a target in sight ----
 
-// Through the gates of the room, one after another.
+// Looks through the gates of the room, one after another.
 Vec3 look_around(Mind& mind, const Here& here) {
     auto& aim = mind.hands.aim;
     const auto borders = qv_cube::neighbours(mind.ways.graph, here.self().room);
@@ -133,7 +133,7 @@ Vec3 look_around(Mind& mind, const Here& here) {
     return gate ? direction_to(here, *gate) : Vec3{};
 }
 
-// Through the gate that leads to a room, at the height of a head.
+// Looks through the gate that leads to a room, at head height.
 std::optional<Vec3> look_towards_room(const Mind& mind, const Here& here, Room room) {
     const auto gate = gate_between(mind.ways, here, here.self().room, first_room_to(mind.ways, room));
     const Vec3 up = here.self().up;
@@ -145,7 +145,7 @@ std::optional<Vec3> look_into_next_room(const Mind& mind, const Here& here) {
     return look_towards_room(mind, here, *mind.plans.look.into);
 }
 
-// Whoever is out of sight in another room comes out of its gate, not through the floor.
+// An enemy out of sight in another room will come through its gate, not through the floor.
 std::optional<Vec3> look_for(const Mind& mind, const Here& here, const Track& track) {
     if (track.spot.room != here.self().room) return look_towards_room(mind, here, track.spot.room);
     const Vec3 head = track.last().position + track.last().up * here.config.fighter.eye_height;
@@ -171,7 +171,7 @@ Vec3 look_for_noise(const Mind& mind, const Here& here, Vec3 direction) {
     return best;
 }
 
-// Nobody stares at the wall before his nose: the look goes past the nearer end of it.
+// People don't stare at a wall right in front of them: the bot looks past the nearer end of it.
 Vec3 past_wall(Mind& mind, const Here& here, Vec3 towards) {
     constexpr float too_near = 1.8f;
     constexpr float turns[] = {0, 30, -30, 60, -60, 90, -90};
@@ -219,7 +219,7 @@ Gaze worth_watching(Mind& mind, const Here& here, std::optional<Vec3> way) {
     const Track* track = target_track(mind);
     const auto corner =
         track && !mind.tactic.seen && mind.tactic.mode != Mode::none ? look_for(mind, here, *track) : std::nullopt;
-    // Other people's fights turn nobody's head from an enemy who is about to come back round the corner.
+    // The noise of other fights doesn't distract from an enemy who is about to come back round the corner.
     constexpr Tick soon_back = 120;
     if (corner && here.now() - track->last().tick < soon_back) return {*corner, 0.6f};
     if (track && track->seen_now) return {here.self().facing};  // who just came into sight
@@ -255,11 +255,11 @@ Vec3 turned_towards(const Here& here, Vec3 wanted, float haste) {
     auto to = qv_sim::geom::normalised(wanted);
     if (!to) return here.self().facing;
     if (!from) return *to;
-    // Whoever turns round does so on his heels, not over the sky or the floor.
+    // To look behind it, the bot turns on the spot, not by way of the sky or the floor.
     const Vec3 up = here.self().up, ahead = along_floor(*from, up);
     if (dot(ahead, *to) < 0) to = cross(up, ahead) * (dot(cross(up, ahead), *to) < 0 ? -1.0f : 1.0f);
     float step = std::min(here.profile.turn_rate / 60, 180.0f);
-    // Whoever only looks around does so without haste, and slows down before the look is there.
+    // When it only looks around, it turns more slowly, and slows down further before it gets there.
     if (haste < 1) step = std::min(step * haste, length(*to - *from) * degrees / 4 + 0.3f);
     const auto [sin, cos] = qv_sim::geom::sin_cos_deg(step);
     const float along = dot(*from, *to);

@@ -14,10 +14,10 @@ namespace qv_ai::profile {
 struct Levels;
 }
 
-// Who plays a seat that no player has.
+// The bots, which play the seats without a player.
 namespace qv_ai::bot {
 
-// What it is about, for labels and traces.
+// What a bot is doing, for labels and traces.
 struct Activity {
     std::string_view name;
     bool waiting = false;  // it stands on purpose
@@ -29,7 +29,7 @@ struct Activity {
 
 struct Brain {
     virtual ~Brain() = default;
-    // To be asked once in every tick, also while its fighter is out of play.
+    // Has to be called in every tick, even while its fighter is out of play.
     virtual qv_sim::sim::Command think(const qv_sim::sim::Perception& seen, const qv_sim::arena::Arena& arena) = 0;
     virtual std::optional<Activity> activity() const { return {}; }
 };

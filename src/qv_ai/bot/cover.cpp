@@ -17,12 +17,12 @@ namespace {
 constexpr float rings[] = {1.5f, 3, 4.5f, 6, 8};
 constexpr int directions = 12;
 constexpr int most_looked_at = 12;
-constexpr Tick kept = 30, kept_longer = 120;  // a choice of cover; longer while the threat stands still
-constexpr float too_near = 2.2f;              // to a target, to step out to
+constexpr Tick kept = 30, kept_longer = 120;  // ticks before it searches again; longer while the threat stands still
+constexpr float too_near = 2.2f;              // metres; no spot to fire from is nearer to the target
 
 Vec3 up_at(const Here& here, Vec3 point) { return qv_sim::geom::up_at(here.site.arena.shape, point); }
 
-// For Humans tall grass is as good as a wall, if whoever looks is far enough off.
+// For Humans tall grass is as good as a wall, if the enemy is far enough away.
 bool is_hidden(const Here& here, const Spot& spot, Vec3 threat_eyes) {
     return has_trait(here, qv_sim::config::RaceTrait::GrassCover) && is_home(here, spot.room) &&
            cover_share(here) >= here.profile.grass_reserve && zone_of(here, spot) == ZoneKind::Grass &&
@@ -45,7 +45,7 @@ std::optional<Spot> search(const Here& here, Vec3 threat_eyes, float reach) {
             const float turn = (static_cast<float>(i) + (ring % 2 == 1 ? 0.5f : 0.0f)) * (360.0f / directions);
             const auto [sin, cos] = qv_sim::geom::sin_cos_deg(turn);
             const Vec2 way{cos, sin};
-            // Nobody runs far towards a gun to hide from it.
+            // No running far towards a gun to hide from it.
             if (ring > 0 && dot(way, threat) > 0.5f * length(threat)) continue;
             const Spot spot{own.room, own.at + way * rings[ring]};
             if (!qv_sim::nav::on_floor(grid, spot.at) || !qv_sim::nav::free_at(grid, spot.at)) continue;
@@ -66,7 +66,7 @@ std::optional<Spot> find_cover(Mind& mind, const Here& here, Vec3 threat, float 
         if (age < kept || (age < kept_longer && distance(threat, found.threat) < 1)) return found.spot;
     }
     const Vec3 eyes = threat + up_at(here, threat) * here.config.fighter.eye_height;
-    // Whoever is on the way to a good place does not turn round for another one.
+    // A bot on its way to a good place doesn't turn round for another one.
     const bool still_good = found.at && found.room == room && found.spot && found.reach == reach &&
                             length(found.spot->at - own_spot(here).at) <= reach &&
                             is_out_of_sight(here, *found.spot, eyes);

@@ -4,8 +4,8 @@
 
 namespace qv_ai::bot {
 
-// Whoever asks many brains in turn names the next one while the last still thinks. Its memory is there when it is
-// needed: with many matches on one core, waiting for it would take as long as the thinking.
+// Prefetches the next brain into the cache while another one thinks. With many matches on one core, the cache misses
+// would otherwise take as long as the thinking.
 void fetch_ahead(const Brain* next);
 
 }  // namespace qv_ai::bot

@@ -25,7 +25,7 @@ using qv_sim::config::RaceTrait;
 constexpr float infinite = std::numeric_limits<float>::infinity();
 constexpr float cover_reach = 6, peek_cover_reach = 3;
 constexpr float at_spot = 1.5f;
-constexpr float far_off = 25;  // nobody without a gun runs from there
+constexpr float far_off = 25;  // a bot without rounds doesn't flee from enemies beyond this, metres
 constexpr Tick cover_watch = 150;
 
 // ---- The weapon ----
@@ -55,7 +55,7 @@ Weapon choose_weapon(const Here& here, const Track& target, float distance) {
                 if (loaded_of(here, other) > 0) return other;
             }
     }
-    // A step to or fro is no reason to change the gun.
+    // A small change of distance is no reason to change the gun.
     const bool still_good =
         weapon_for(here, distance * 0.8f) == in_hand || weapon_for(here, distance * 1.25f) == in_hand;
     return still_good && loaded_of(here, in_hand) > 0 ? in_hand : wanted;
@@ -70,7 +70,7 @@ float courage_of(const Here& here) {
     return brave ? here.profile.skin_courage : 1;
 }
 
-// Nobody leaves a mate behind for a fight next door.
+// Whether a fight would lead the bot away from its mate.
 bool leads_from_mate(const Here& here, const Track& target) {
     const auto* mate = mate_of(here);
     return mate && mate->room != target.spot.room;
@@ -95,7 +95,7 @@ Duel weigh(const Mind& mind, const Here& here, const Track& target) {
 
     duel.kill = kill_time(here, marksman(profile), {duel.weapon, duel.distance, health_of(here, target)});
     duel.killed = duel.armed ? kill_time(here, {}, {target.in_hand, duel.distance, hp(here.self().health)}) : infinite;
-    // Only the others ask whether it is worth it.
+    // The bold don't ask whether the fight is worth it.
     if (is_bold(here)) return duel;
     duel.losing = duel.kill > duel.killed * blended(mind, profile.fight_odds, profile.end_fight_odds);
     if (duel.under_fire || !duel.armed || has_to_settle(here)) return duel;
@@ -114,7 +114,7 @@ bool is_near(const Here& here, const std::optional<Spot>& spot) {
 
 void take_cover(Mind& mind, const Here& here, Tactic& tactic, const Duel& duel) {
     mind.fray.meeting.took_cover = true;
-    // Who comes back from death has less to lose: there, only those wait who are careful this time.
+    // Where the dead come back there is less to lose, so only bots that drew cover for this meeting wait there.
     const bool waits = mind.fray.meeting.cover || !qv_sim::config::traits_of(here.seen.mode).by_kills;
     mind.fray.watch = {*tactic.to, waits ? here.now() + cover_watch : 0};
     tactic.hold_fire = duel.holds_fire;
@@ -131,7 +131,7 @@ std::optional<Tactic> go_on_peeking(Mind& mind, const Here& here, const Duel& du
     return tactic;
 }
 
-// What a stalemate called for goes on until it is done.
+// Goes on with the move that a stalemate forced until it is done.
 std::optional<Tactic> carry_on(Mind& mind, const Here& here, const Duel& duel) {
     auto& forced = mind.fray.forced;
     if (forced.push == Push::none) return {};
@@ -216,12 +216,12 @@ bool attacks(Mind& mind, const Here& here, const Duel& duel) {
     if (hp(here.self().health) < here.profile.retreat_health + 10) return false;
     const bool heard =
         find_cue(mind.memory, here.now(), [&](const Cue& cue) { return here.now() - cue.tick <= just_now; });
-    // Nobody takes himself for the worse shot: weapons, health and distance decide.
+    // Assumes that both aim equally well: weapons, health and distance decide.
     const float kill = kill_time(here, {}, {duel.weapon, duel.distance, health_of(here, duel.target)});
     return draw && kill <= duel.killed && (duel.seen || heard);
 }
 
-// Round to a place from which the target can be hit.
+// A place to the side from which the target can be hit.
 std::optional<Spot> flank(Mind& mind, const Here& here, const Duel& duel) {
     const Spot own = own_spot(here);
     const Vec2 way = duel.target.spot.room == own.room ? duel.target.spot.at - own.at
@@ -239,7 +239,7 @@ std::optional<Spot> flank(Mind& mind, const Here& here, const Duel& duel) {
     return {};
 }
 
-// Out of sight it waits a little for whoever comes round the corner.
+// Waits a little in cover for the target to come round the corner.
 std::optional<Tactic> watch_from_cover(Mind& mind, const Here& here, const Duel& duel) {
     const auto& watch = mind.fray.watch;
     if (duel.seen || has_to_settle(here) || here.now() >= watch.until || watch.at.room != here.self().room) return {};
@@ -271,11 +271,11 @@ std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& due
 
 // ---- The fight itself ----
 
-// First the fight, then the mate: under fire the bot fights, unless it is too hurt for that. Otherwise it is on its
-// way, or stays with the mate, and fires at whom it sees.
+// Under fire the bot fights before it raises its mate, unless it is too hurt for that. Otherwise it goes to the mate,
+// or stays there, and only fires at the enemies that it sees.
 std::optional<Tactic> help_mate(const Mind& mind, const Here& here, const Duel& duel) {
     const auto& duo = here.profile.duo;
-    // With an enemy who shoots at the mate, a raise is in vain: he comes first.
+    // A raise is pointless while an enemy shoots at the mate: that one comes first.
     const bool in_vain = mind.mate.fell_at_once || within(here.now(), mind.mate.hurt_at, just_now);
     if (in_vain && duel.seen && duel.armed) return {};
     const bool under_fire = hit_within(mind.memory, here.now(), ticks(duo.raise_calm));
@@ -284,13 +284,13 @@ std::optional<Tactic> help_mate(const Mind& mind, const Here& here, const Duel& 
     return against(duel, Mode::keep_away);
 }
 
-// On its way to a mate in another room a bot hides from nobody and stays for no fight, unless it is shot at.
+// On its way to a mate in another room a bot neither hides nor stays for a fight, unless it is shot at.
 std::optional<Tactic> join_mate(const Mind& mind, const Here& here, const Duel& duel) {
     const bool apart = mind.goal.kind == GoalKind::follow && mind.goal.to && mind.goal.to->room != here.self().room;
     return apart && !duel.under_fire ? std::optional(against(duel, Mode::keep_away)) : std::nullopt;
 }
 
-// While a statue draws the fire its spirit goes near, unharmed, and keeps its one strong blow for there.
+// While the statue draws the fire, its spirit closes in unharmed and saves its one strong blow for close range.
 std::optional<Tactic> strike_as_spirit(const Here& here, const Duel& duel) {
     const bool is_spirit = here.self().race == qv_sim::config::Race::Reptilians && here.self().ultimate_runs;
     if (!is_spirit || !duel.seen) return {};
@@ -312,7 +312,7 @@ std::optional<Tactic> engage(Mind& mind, const Here& here, const Duel& duel) {
     tactic.hold_fire = duel.holds_fire;
     tactic.crouch = mind.fray.meeting.crouch && duel.distance >= here.profile.stop_distance;
     const bool hidden = here.self().concealed && duel.weapon != Weapon::Shotgun;
-    // Who has come near enough does not follow every step.
+    // Once near enough, it doesn't follow the target's every step.
     const float slack = mind.tactic.mode == Mode::hold && duel.weapon != Weapon::Sword ? 2.0f : 0.0f;
     if (duel.distance > wanted + slack && !hidden) {
         tactic.mode = duel.weapon == Weapon::Sword ? Mode::rush : Mode::close_in;
@@ -325,13 +325,13 @@ std::optional<Tactic> engage(Mind& mind, const Here& here, const Duel& duel) {
 
 std::optional<Tactic> pursue(Mind& mind, const Here& here, const Duel& duel) {
     if (duel.seen) return {};
-    // A moment behind a tree is no reason to run after somebody.
+    // A target that vanished only a moment ago is no reason to run after it.
     if (mind.tactic.mode == Mode::hold && here.now() - duel.target.last().tick < blink)
         return against(duel, Mode::hold);
     if (mind.fray.answers == duel.target.fighter) return against(duel, Mode::close_in, duel.target.spot);
     const bool healthy = hp(here.self().health) >= here.profile.hunt_health && !mind.fray.meeting.took_cover;
     if (!duel.open || (!healthy && !has_to_settle(here))) return against(duel, Mode::none);
-    // Into other rooms only the plan leads: it knows how far a hunt may go.
+    // Only the plan leads into other rooms: it knows how far a hunt may go.
     const bool far = duel.target.spot.room != here.self().room && mind.goal.kind != GoalKind::hunt;
     return against(duel, far ? Mode::none : Mode::hunt, far ? std::nullopt : std::optional(duel.target.spot));
 }
@@ -346,7 +346,7 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
     const bool easy_prey =
         duel.target.in_hand == Weapon::Sword || !rounds || fires_at_others(mind.memory, here, duel.target);
     const float reach = has_to_settle(here) ? infinite : here.profile.melee_rush * (easy_prey ? 2.0f : 1.0f);
-    // Round a corner it neither forgets whom it rushes at nor whom it flees from.
+    // An enemy who disappears round a corner is still rushed at, or fled from, for a while.
     const auto goes_on = [&](Mode mode, Tick span) {
         return duel.seen || (mind.tactic.mode == mode && here.now() - duel.target.last().tick <= span);
     };
@@ -381,7 +381,7 @@ bool wants_rounds(const Here& here, Weapon weapon, std::uint32_t enough) {
     return loaded < enough && rounds_of(here, weapon) > loaded;
 }
 
-// The gun for whoever comes through the gate is in hand and full; then the empty ones have their turn.
+// Holds the gun that suits an enemy at the gate and keeps it full; then reloads the empty ones.
 Tactic at_ease(const Here& here) {
     constexpr float to_the_gate = 14;
     Tactic tactic{.distance = infinite, .weapon = weapon_for(here, to_the_gate)};
@@ -425,7 +425,7 @@ Tactic fight(Mind& mind, const Here& here) {
         if (auto tactic = help_mate(mind, here, duel)) return *tactic;
         if (auto tactic = join_mate(mind, here, duel)) return *tactic;
     }
-    // Nobody leaves a fallen mate to an enemy in sight.
+    // A bot doesn't leave its fallen mate to an enemy in sight.
     const bool stands_by = mind.goal.kind == GoalKind::raise && target && target->seen_now;
     if (!stands_by)
         if (auto tactic = retreat(mind, here, target)) return *tactic;

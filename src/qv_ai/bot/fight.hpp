@@ -4,7 +4,7 @@
 
 #include "qv_ai/bot/mind.hpp"
 
-// What there is to weigh about a target, worked out once for all rules of a fight.
+// What the rules of a fight ask about a target, worked out once for all of them.
 namespace qv_ai::bot {
 
 struct Duel {
@@ -12,7 +12,7 @@ struct Duel {
     Vec3 middle;         // of its body, as it will be in a moment
     float distance = 0;  // from the eyes to there
     bool seen = false;
-    bool open = false;           // the fight has begun: they met in one room, or blood flowed
+    bool open = false;           // they met in one room, the target is hurt, or the bot is bold
     bool under_fire = false;     // hit in the last two seconds
     bool armed = false;          // the target
     Weapon weapon{};             // to hold
@@ -28,32 +28,31 @@ struct Duel {
 // Whom to fight; none when nobody is known.
 Track* pick_target(Mind& mind, const Here& here);
 
-// Whether it has done nothing at all for a second although it sees an enemy near by: whatever it waits for, people
-// don't.
+// Whether the bot has done nothing at all for a second in sight of an enemy near by, as no human player would.
 bool is_frozen(const Mind& mind, const Here& here);
 
 // The tactic of a rule, with what all tactics say about the target.
 Tactic against(const Duel& duel, Mode mode, std::optional<Spot> to = {});
 
-// Asks for another retreat when one is wanted; the tactic while one lasts. Without a target the threat is a hit.
+// Starts or renews a retreat if needed; its tactic while it lasts. Without a target, the last hit is the threat.
 std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target);
-// `low` on health it may leave the room; `behind_cover` it may stay in it.
+// If `low` on health the bot may leave the room; with `behind_cover` it may also take cover inside it.
 std::optional<Spot> choose_retreat(Mind& mind, const Here& here, Vec3 threat, bool low, bool behind_cover);
 
 // Peeks out of cover again and again.
 bool start_peek(Mind& mind, const Here& here, const Duel& duel, const Spot& cover);
 std::optional<Spot> peek(Mind& mind, const Here& here, bool sees_target);
 
-// Whether a storm with the automatic rifle is worth it.
+// Whether an assault with the automatic rifle is worth it.
 bool decides_to_assault(Mind& mind, const Here& here, const Duel& duel);
 
-// How a firefight looks: storm, sidesteps, a knee on the ground.
+// How the bot moves in a firefight: an assault, sidesteps, crouching.
 Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic);
 
 // The guardian whose beam is about to hit this bot: time to raise the shield towards it.
 const qv_sim::sim::SeenGuardian* charging_guardian(const Here& here);
 
-// A guardian: flees from it, or fights it.
+// Flees from a guardian, or fights it.
 std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_target);
 
 }  // namespace qv_ai::bot

@@ -9,7 +9,7 @@
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/game/weapons.hpp"
 
-// Which weapon is in hand, whether it is loaded, when the shield is up, and when the bar is worth spending.
+// Which weapon is in hand, when to reload it, when the shield is up, and when the ultimate is worth using.
 namespace qv_ai::bot {
 
 namespace {
@@ -19,7 +19,7 @@ using qv_sim::sim::Command;
 using qv_sim::sim::HandState;
 using qv_sim::sim::ShieldPhase;
 
-constexpr Tick calm = 60;          // so long after the last threat the shield comes down
+constexpr Tick calm = 60;          // ticks after the last hit until the shield comes down
 constexpr float spare_shield = 2;  // seconds above the reserve to raise it
 
 // ---- Weapons ----
@@ -31,7 +31,7 @@ void draw(Mind& mind, const Here& here, Command& command) {
     const Tick rail_rest = here.self().cooling[static_cast<std::size_t>(Weapon::Railgun)];
     const bool too_soon =
         wanted == Weapon::Railgun && rail_rest > here.config.weapons.switch_time && loaded_of(here, in_hand) > 0;
-    // Hands that have just changed the gun keep it for a moment, as long as it fires.
+    // A gun that was just drawn stays in hand for a moment, as long as it is loaded.
     const bool settles = here.now() - mind.hands.gear.switched_at < 90 && loaded_of(here, in_hand) > 0;
     if (!carried || too_soon || (settles && mind.tactic.mode != Mode::rush)) return;
     command.weapon = static_cast<std::uint8_t>(static_cast<int>(wanted) + 1);
@@ -117,7 +117,7 @@ bool is_worth_it(const Mind& mind, const Here& here, bool fires) {
         case Race::Geodes: return hurt && is_hit;
         case Race::Mycelians: return enemies.seen_in_range > 0;
         case Race::Plants:
-        case Race::Quantums:  // it binds those who began it
+        case Race::Quantums:  // both catch the attackers
             return hurt && is_hit && enemies.in_range > 0;
         case Race::Selenites:
         case Race::Isotopes: return enemies.in_half_range > 0;

@@ -10,7 +10,7 @@
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/movement/flight.hpp"
 
-// A throw is worked out before the pin is pulled: the flight is the real one, one try a tick.
+// A throw is worked out before the pin is pulled: by simulating the real flight, one try per tick.
 namespace qv_ai::bot {
 
 namespace {
@@ -34,7 +34,7 @@ float gravity_at(const Here& here, Vec3 point) {
     return here.config.arena.gravity * (light ? here.config.biomes.regolith.gravity_factor : 1);
 }
 
-// A point a tick, until it lies still.
+// Simulates a flight: one point per tick, until the grenade lies still.
 void fly(const Here& here, Vec3 from, Vec3 velocity, std::vector<Vec3>& path) {
     const auto& grenade = here.config.weapons.grenade;
     const auto& shape = here.site.arena.shape;
@@ -56,7 +56,7 @@ void fly(const Here& here, Vec3 from, Vec3 velocity, std::vector<Vec3>& path) {
     }
 }
 
-// Into which direction to throw so that it comes down there, over flat ground; `steep` takes the high arc.
+// The direction in which to throw so that it comes down at `to`, over flat ground; `steep` takes the high arc.
 std::optional<Vec3> launch(const Here& here, Vec3 from, Vec3 to, bool steep) {
     const Vec3 up = here.self().up, way = to - from;
     const float height = dot(way, up), speed = here.config.weapons.grenade.speed, gravity = gravity_at(here, from);
@@ -96,7 +96,7 @@ bool endangers_mates(const Here& here, Vec3 point) {
            });
 }
 
-// One try: a flight, and the aim corrected by its miss. True when it will do.
+// One try: simulates a flight and corrects the aim by its miss. True if the throw is good enough.
 bool solve(Throw& plan, const Here& here, Vec3& aim_at) {
     thread_local std::vector<Vec3> path;
     const auto direction = launch(here, here.self().eye, aim_at, plan.steep);
@@ -109,7 +109,7 @@ bool solve(Throw& plan, const Here& here, Vec3& aim_at) {
         aim_at += *plan.at - *nearest;
         return false;
     }
-    // It goes off a moment after it came down, or as soon as it has left its thrower behind.
+    // It should explode shortly after it gets near the target, without flying on for long once its thrower is safe.
     const float radius = here.config.weapons.grenade.radius;
     const auto out = std::ranges::find_if(path, [&](Vec3 point) { return distance(point, path[0]) > radius; });
     const Tick near = static_cast<Tick>(first - path.begin());
@@ -151,7 +151,7 @@ void consider(Mind& mind, const Here& here) {
     plan.steep = true;
 }
 
-// For a live grenade that nobody has a plan for: away, where the way is free.
+// For a live grenade without a plan: the direction with the longest free flight that endangers no mate.
 Vec3 anywhere_safe(const Here& here) {
     Vec3 best = here.self().facing;
     float farthest = 0;
@@ -169,7 +169,7 @@ Vec3 anywhere_safe(const Here& here) {
     return best;
 }
 
-// It has moved since it pulled the pin: what was a good throw may now end at the next wall.
+// The bot has moved since it pulled the pin, so a throw that was good may now end at the next wall.
 void aim_anew(Mind& mind, const Here& here) {
     auto& plan = mind.hands.grenade;
     plan.aim_at = *plan.at;

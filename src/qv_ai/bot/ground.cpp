@@ -16,9 +16,9 @@ namespace {
 using qv_sim::config::Biome;
 using qv_sim::config::RaceTrait;
 constexpr float point_blank = 8;
-constexpr float behind_sight = 2;  // metres more than the eyes of an enemy reach into cover
+constexpr float behind_sight = 2;  // metres beyond the distance at which enemies see into cover
 
-// The cell and all around it are such ground: one step does not lead out of it.
+// Whether the cell and all eight around it belong to the zone, so that one step doesn't lead out of it.
 bool is_inside(const qv_sim::nav::Grid& grid, int column, int row, std::uint8_t zone) {
     for (int r = row - 1; r <= row + 1; ++r)
         for (int c = column - 1; c <= column + 1; ++c) {
@@ -29,7 +29,7 @@ bool is_inside(const qv_sim::nav::Grid& grid, int column, int row, std::uint8_t 
     return true;
 }
 
-// The nearest place of a room that lies well inside such ground, as far as `accept` agrees.
+// The nearest place in a room well inside a zone of this kind that `accept` agrees to.
 struct GroundSearch {
     Spot from;
     ZoneKind kind{};
@@ -67,7 +67,7 @@ bool in_own(const Here& here, Biome biome, RaceTrait trait) {
     return has_trait(here, trait) && biome_of(here, here.self().room) == biome;
 }
 
-// The patch of such ground that the bot stands in.
+// The zone of this kind that the bot stands in.
 const qv_sim::arena::Zone* patch_under(const Here& here, ZoneKind kind) {
     const Spot own = own_spot(here);
     const auto& zones = here.site.arena.layouts[own.room].zones;
@@ -77,8 +77,7 @@ const qv_sim::arena::Zone* patch_under(const Here& here, ZoneKind kind) {
     return found == zones.end() ? nullptr : &*found;
 }
 
-// Out of sight of everybody known, and not in the arms of the threat. Whoever is found where he hides needs another
-// patch.
+// A place out of sight of every known enemy, and not towards the threat. A bot found in one patch needs another.
 std::optional<Spot> hide_from(const Mind& mind, const Here& here, Vec3 threat, const GroundSearch& search,
                               float sight) {
     const Vec3 towards = direction_to(here, threat);

@@ -9,7 +9,7 @@
 #include "qv_sim/config/guardian.hpp"
 #include "qv_sim/config/weapons.hpp"
 
-// A guardian is stronger than a fighter, but slow: a bot runs from it, or wears it down from afar when it is sure to.
+// A guardian is stronger than a fighter, but slow: a bot runs from it, or wears it down from afar if sure to win.
 namespace qv_ai::bot {
 
 namespace {
@@ -18,7 +18,7 @@ using qv_sim::sim::SeenGuardian;
 constexpr Tick keeps_away = 20 * 60;
 constexpr float shaken_off = 30;
 
-// What the bot deals before the beams of the guardian kill it, HP.
+// The damage that the bot can deal before the guardian's beams kill it, HP.
 float firepower(const Here& here, float distance) {
     const auto& guardian = here.config.guardian;
     const Weapon weapon = weapon_for(here, distance);
@@ -40,7 +40,7 @@ bool is_sure(const Here& here, const SeenGuardian& guardian, float distance) {
            firepower(here, distance) >= hp(guardian.health) * profile.guardian_sure_firepower;
 }
 
-// By how much the bot is sooner at a place than the guardian, in seconds.
+// By how many seconds the bot gets to a place before the guardian.
 float head_start(const Here& here, Vec3 from, Vec3 to) {
     const auto& fighter = here.config.fighter;
     const float guardian = fighter.run_speed * fighter.walk_speed_factor * here.config.guardian.walk_factor;
@@ -106,7 +106,7 @@ std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_targe
     const float off = distance(guardian->position, here.self().position);
     const bool same_room = guardian->room == here.self().room;
     if (!is_sure(here, *guardian, off)) {
-        // It follows whoever is nearest: who runs does not stop before it is well away, nor come back at once.
+        // It follows the nearest fighter, so a bot that flees gets well away first, and doesn't come back at once.
         const bool runs = mind.tactic.guardian && mind.tactic.mode == Mode::retreat && off < shaken_off;
         if (!guardian->at_me && !runs && !(same_room && off <= profile.guardian_flee)) return {};
         mind.plans.crowded = guardian->room;

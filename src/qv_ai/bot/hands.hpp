@@ -7,11 +7,11 @@
 // What the hands do in a tick, in this order. Each writes its part of the command.
 namespace qv_ai::bot {
 
-// Turns the look: to a target as it was a reaction ago, else to whatever is worth watching.
+// Turns the view: to where the target was one reaction time ago, else to whatever is worth watching.
 void aim(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Command& command);
-// Moves the look by at most what the bot can turn in a tick.
+// Turns the view by at most what the bot can turn in a tick.
 Vec3 turned_towards(const Here& here, Vec3 wanted, float haste = 1);
-// Round an edge of the Cube a shot comes from below; people look for it along the floor.
+// Flattens a direction: a shot from round an edge of the Cube comes from below, but people look for it along the floor.
 Vec3 levelled(const Here& here, Vec3 direction);
 
 // Presses the trigger when the shot would count.
@@ -20,7 +20,7 @@ void pull_trigger(Mind& mind, const Here& here, qv_sim::sim::Command& command);
 // Draws and loads weapons, raises the shield, starts the ultimate.
 void handle_gear(Mind& mind, const Here& here, qv_sim::sim::Command& command);
 
-// Throws a grenade. While one is in hand it also decides where to look; true then.
+// Throws a grenade. While one is in hand it also decides where to look, and returns true.
 bool handle_grenade(Mind& mind, const Here& here, qv_sim::sim::Command& command);
 
 // When a bullet that will hit arrives; none for one that misses.

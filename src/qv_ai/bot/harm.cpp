@@ -23,7 +23,7 @@ Biome biome_at(const Here& here, Room room) {
     return room == here.self().room ? here.self().biome : biome_of(here, room);
 }
 
-// Each kind of zone lies in the rooms of one biome. That says enough of most rooms, and is at hand.
+// Each kind of zone occurs in one biome only, so most rooms are ruled out without a look at their grid.
 using ZoneAt = std::optional<ZoneKind>(const qv_sim::nav::Grid&, Vec2);
 bool lies_on_harmful_zone(const Here& here, Race race, const Spot& spot, ZoneAt zone_at) {
     const auto zone = [&] { return zone_at(*here.site.arena.grids[spot.room], spot.at); };
@@ -36,8 +36,8 @@ bool lies_on_harmful_zone(const Here& here, Race race, const Spot& spot, ZoneAt 
     }
 }
 
-// Calls `see(solid, reach)` for each piece of a room that wears down whoever is nearer to it than that, until it gives
-// true. Of a reactor, the bot knows the core once it is there.
+// Calls `see(solid, reach)` for each piece of a room that wears down fighters within `reach`, until it returns true.
+// The bot only knows a reactor's core while it is in that room.
 template <class See>
 bool any_source(const Here& here, Race race, Room room, See see) {
     const Biome biome = biome_at(here, room);
@@ -103,7 +103,7 @@ const qv_sim::nav::Grid& floor_to_walk(const Here& here) {
             }
         return false;
     });
-    // Past a ridge, what is nearest of the flat floor may burn although the bot stands well.
+    // On the rounded edge of the room, the nearest cell of the flat floor may burn although the bot stands safely.
     const Spot own = own_spot(here);
     if (!is_harmful(here, own)) burning.cells[qv_sim::nav::cell_under(grid, own.at)].zone = 0;
     return burning;

@@ -18,7 +18,7 @@ using qv_base::Vec3;
 using qv_sim::sim::FighterId;
 using qv_sim::sim::Room;
 
-// A place that stays true when the Cube turns.
+// A place in the coordinates of its room, so it stays valid when the Cube turns.
 struct Spot {
     Room room{};
     Vec2 at;
@@ -41,12 +41,12 @@ Here here_at(const qv_sim::sim::Perception& seen, const qv_sim::arena::Arena& ar
 Tick ticks(float seconds);
 inline float in_seconds(Tick time) { return static_cast<float>(time) / 60; }
 inline float hp(std::int32_t health) { return static_cast<float>(health) / 100; }
-// Whether a moment was no longer ago than that.
+// Whether `moment` was at most `span` ticks ago.
 inline bool within(Tick now, std::optional<Tick> moment, Tick span) { return moment && now - *moment <= span; }
 
 // ---- Places ----
 
-// Lit, and not announced to go dark.
+// Lit, and not about to go dark.
 bool is_usable(const Here& here, Room room);
 qv_sim::config::Biome biome_of(const Here& here, Room room);
 bool is_home(const Here& here, Room room);  // of its own race

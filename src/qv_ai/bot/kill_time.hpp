@@ -9,14 +9,14 @@ namespace qv_ai::bot {
 
 using qv_sim::config::Weapon;
 
-// How well somebody aims, and at what.
+// How well a shooter aims, and at what.
 struct Marksman {
     float aim_error = 3.5f;  // degrees
     float head = 0, legs = 0, edge = 0, edge_out = 0;
 };
 Marksman marksman(const profile::Profile& profile);
 
-// The share of its shots that land, at a target that moves across the line at that speed.
+// The share of shots that hit a target moving across the line of fire at `speed`.
 float landed_share(const qv_sim::config::FirearmConfig& gun, const Marksman& shooter, float distance, float speed);
 
 struct Fight {
@@ -25,15 +25,15 @@ struct Fight {
     float health = 0;  // of the target, HP
     float speed = 0;   // of the target, across the line
 };
-// Seconds; infinite when it can't.
+// Seconds; infinite if the weapon doesn't reach.
 float kill_time(const Here& here, const Marksman& shooter, const Fight& fight);
 
-// The damage that one shot of a shotgun promises, HP.
+// The damage to expect of one shotgun shot, HP.
 float shot_promise(const qv_sim::config::FirearmConfig& gun, float distance);
 
-// By the ranges of the profile, among the weapons that have rounds.
+// Chosen by the ranges of the profile among the weapons that have rounds.
 Weapon weapon_for(const Here& here, float distance);
-// At which distance the bot wants to fight with it.
+// The distance at which the bot wants to fight with a weapon.
 float working_distance(const profile::Profile& profile, Weapon weapon);
 
 }  // namespace qv_ai::bot

@@ -44,7 +44,7 @@ std::optional<Vec3> dodge(Mind& mind, const Here& here) {
 
 // ---- The pace ----
 
-// Vines grab who runs through a garden that is not his.
+// In a garden that isn't its home, vines grab a fighter that runs.
 bool has_to_walk(const Here& here) {
     return here.config.biomes.biome_features && biome_of(here, here.self().room) == Biome::Garden &&
            !is_home(here, here.self().room);

@@ -10,12 +10,12 @@
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/nav/grid.hpp"
 
-// How a firefight looks: somebody storms, steps from side to side, or kneels for bursts.
+// How a bot moves in a firefight: it assaults, steps from side to side, or crouches for bursts.
 namespace qv_ai::bot {
 
 namespace {
 
-constexpr Tick shortest_side = 24;  // a blocked step does not turn it round sooner
+constexpr Tick shortest_side = 24;  // ticks; a blocked sidestep doesn't change sides sooner
 constexpr float step_length = 1.5f;
 
 // ---- Steps ----
@@ -46,7 +46,7 @@ Vec3 across(const Here& here, Vec3 to_target, float side, float forward) {
     return along_floor(cross(here.self().up, to_target) * side + to_target * forward, here.self().up);
 }
 
-// Two who dance on both sides of a rock never hit each other.
+// Two bots that sidestep on opposite sides of a rock would never hit each other.
 bool keeps_sight(const Here& here, const Duel& duel, Vec3 way) {
     const auto sees = [&](Vec3 eye) {
         return qv_sim::arena::line_clear(here.site, qv_sim::arena::For::Sight, eye, duel.middle);
@@ -54,7 +54,7 @@ bool keeps_sight(const Here& here, const Duel& duel, Vec3 way) {
     return sees(here.self().eye + way * step_length) || !sees(here.self().eye);
 }
 
-// A step to one side; to the other when something is in the way, or at least back or on.
+// A step to one side; if something is in the way, to the other side, back or forwards.
 Vec3 sidestep(Mind& mind, const Here& here, const Duel& duel, Vec3 to_target, float forward) {
     auto& steps = mind.fray.steps;
     if (here.now() >= steps.next_side) turn_side(mind, here);
@@ -74,7 +74,7 @@ Vec3 sidestep(Mind& mind, const Here& here, const Duel& duel, Vec3 to_target, fl
     return {};
 }
 
-// Away from a blade or a shotgun, towards whom the gun does not reach well.
+// Back from a sword or a shotgun, forwards to a target beyond the gun's best distance.
 float forward_share(const Here& here, const Duel& duel) {
     const float wanted = working_distance(here.profile, duel.weapon);
     const bool fears = duel.target.in_hand == Weapon::Sword || duel.target.in_hand == Weapon::Shotgun;
@@ -87,8 +87,8 @@ float forward_share(const Here& here, const Duel& duel) {
 // ---- The automatic rifle ----
 
 struct Odds {
-    float share = 0;       // of what the enemy needs at the end of an assault
-    bool stopped = false;  // the enemy has
+    float share = 0;       // the bot's time to kill over the enemy's, at the end of an assault
+    bool stopped = false;  // the enemy has stopped firing
 };
 Odds odds_of(const Mind& mind, const Here& here, const Duel& duel) {
     const float distance = here.profile.assault_distance;
@@ -113,7 +113,7 @@ Tactic assault(Mind& mind, const Here& here, const Duel& duel, Tactic tactic) {
     return tactic;
 }
 
-// On a knee for some bursts, then up and aside.
+// Crouches for some bursts, then gets up and steps aside.
 bool kneels(Mind& mind, const Here& here, const Duel& duel) {
     auto& steps = mind.fray.steps;
     if (!mind.fray.meeting.crouch_bursts || (duel.distance < here.profile.crouch_from && !steps.crouched)) return false;
@@ -173,12 +173,12 @@ Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic
         return tactic;
     }
     if (tactic.mode == Mode::rush) return tactic;
-    if (here.now() < steps.pause_until) {  // no room for steps: it goes to where there is some
+    if (here.now() < steps.pause_until) {  // no room to sidestep here: it goes on to the target
         if (!tactic.to) tactic.to = duel.target.spot;
         return tactic;
     }
     if (automatic && mind.fray.meeting.strafe) tactic.manner = Manner::strafe;
-    // Whoever stands in a firefight is hit, so all others also step aside between their shots.
+    // Standing still in a firefight gets a bot hit, so with other guns it sidesteps between shots, too.
     if (tactic.mode == Mode::hold || tactic.manner == Manner::strafe) {
         steps.way = sidestep(mind, here, duel, to_target, forward_share(here, duel));
         if (!(steps.way == Vec3{})) tactic.to.reset();

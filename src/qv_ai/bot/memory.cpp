@@ -21,7 +21,7 @@ Vec3 direction_from(Vec3 from, Vec3 to) { return qv_sim::geom::normalised(to - f
 
 // ---- Bodies ----
 
-// Whoever was seen in a room that a layer carried away went with it.
+// An enemy last seen in a room that a layer has since carried away went with it.
 void follow_turn(Memory& memory, const Here& here) {
     if (memory.cube == here.seen.cube) return;
     memory.cube = here.seen.cube;
@@ -98,7 +98,7 @@ void see(Memory& memory, const Here& here, const SeenFighter& body) {
 }
 
 void see_guardian(Memory& memory, const Here& here) {
-    constexpr Tick fear = 180;  // so long it is still there for who no longer sees it
+    constexpr Tick fear = 180;  // ticks for which the bot remembers one out of sight
     const auto off = [&](const qv_sim::sim::SeenGuardian& guardian) {
         return distance(guardian.position, here.self().position);
     };
@@ -139,7 +139,7 @@ void add_cue(Memory& memory, const Here& here, Vec3 direction, bool hit) {
     memory.newest_cue = static_cast<std::uint8_t>((memory.newest_cue + 1) % memory.cues.size());
     if (memory.cue_count < memory.cues.size()) ++memory.cue_count;
     memory.cues[memory.newest_cue] = {here.now(), direction, here.self().eye, hit};
-    // What shoots is no trick.
+    // A decoy doesn't shoot.
     for (auto& mark : memory.decoys)
         if (mark.until > here.now() && dot(direction_from(here.self().eye, mark.point), direction) > 0.97f)
             mark.until = 0;
@@ -159,7 +159,7 @@ void note_damage(Memory& memory, const Here& here) {
         if (!track) continue;
         track->expected_hits = 0;
         track->damage += dealt.amount;
-        if (track->damage >= full) track->damage = 0;  // it died, and comes back whole
+        if (track->damage >= full) track->damage = 0;  // it died, and comes back with full health
     }
 }
 

@@ -7,12 +7,12 @@
 
 #include "qv_ai/bot/here.hpp"
 
-// What a bot knows of others: it saw, heard or felt all of it.
+// What a bot knows of others, all of it seen, heard or felt.
 namespace qv_ai::bot {
 
-// A moment behind a tree: people still aim at whom they lost for less, and do not run after him.
+// A target out of sight for less than this is only behind a tree: the bot keeps aiming and doesn't run after it.
 constexpr Tick blink = 36;
-// What happened since then is still going on: a noise, a hit, an attack on the mate.
+// What happened less than this ago counts as still going on: a noise, a hit, an attack on the mate.
 constexpr Tick just_now = 120;
 
 struct Sighting {
@@ -27,7 +27,7 @@ struct Track {
     std::array<Sighting, 16> sightings;           // the latest ones, in a ring
     std::uint8_t count = 0;
     std::uint8_t latest = 0;
-    Tick first_seen = 0;  // since when it was never out of sight for long: tells one meeting from the next
+    Tick first_seen = 0;  // since then never out of sight for long: tells one meeting from the next
 
     bool seen_now = false;
     bool written_off = false;  // the bot looked where it was last seen, and found nobody
@@ -59,7 +59,7 @@ struct Loot {
     Vec2 at;
 };
 
-// A body that the bot takes for a trick.
+// A body that the bot takes for a decoy.
 struct DecoyMark {
     FighterId fighter = qv_sim::sim::no_fighter;
     Vec3 point;
@@ -78,7 +78,7 @@ struct Memory {
     std::uint8_t cue_count = 0;
     std::uint8_t newest_cue = 0;
 
-    qv_cube::Cube cube;  // on which all this is true
+    qv_cube::Cube cube;  // as it was when the bot learnt all this
 
     std::vector<std::vector<Loot>> loot;  // by room, as it was when the bot was there
     std::array<DecoyMark, 2> decoys;
@@ -88,7 +88,7 @@ void take_in(Memory& memory, const Here& here);
 
 // ---- Questions ----
 
-// Seen now, or not long ago and not looked for in vain.
+// Seen now, or not long ago and not yet searched for in vain.
 bool is_known(const Memory& memory, const Track& track, Tick now);
 Track* track_of(Memory& memory, std::optional<FighterId> fighter);
 const Track* track_of(const Memory& memory, std::optional<FighterId> fighter);
@@ -101,7 +101,7 @@ bool enemy_in(const Memory& memory, const Here& here, Room room);
 // The nearest known enemy to a point, in metres; infinite without one.
 float nearest_enemy(const Memory& memory, const Here& here, Vec3 point);
 
-// Calls `look(cue)` for what is remembered, the newest first, until it gives true; the cue that did.
+// Calls `look(cue)` for each remembered cue, the newest first, until it returns true; returns that cue.
 template <class Look>
 const Cue* find_cue(const Memory& memory, Tick now, Look look) {
     for (std::size_t i = 0; i < memory.cue_count; ++i) {
@@ -116,7 +116,7 @@ const Cue* hit_within(const Memory& memory, Tick now, Tick span);
 bool fires_at_others(const Memory& memory, const Here& here, const Track& track);
 bool has_stopped_firing(const Memory& memory, const Here& here, const Track& track);
 
-// From now on the body that the bot sees is a trick, its fighter somewhere else.
+// For `span` ticks the bot takes the body that it sees for a decoy.
 void mark_decoy(Memory& memory, Track& track, Tick now, Tick span);
 
 }  // namespace qv_ai::bot

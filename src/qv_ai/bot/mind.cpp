@@ -30,7 +30,7 @@ Part drawn_part(const profile::Profile& profile, Stream stream) {
     return {Role::attack, sets_out};
 }
 
-// The living per lit room make a bot careful.
+// The more enemies are alive per lit room, the more careful a bot is.
 float caution_of(const Here& here) {
     const auto& profile = here.profile;
     const float rooms = static_cast<float>(std::max<std::size_t>(here.seen.lit.size(), 1));
@@ -39,7 +39,7 @@ float caution_of(const Here& here) {
     return profile.caution_max * std::clamp((density - profile.caution_density) / span, 0.0f, 1.0f);
 }
 
-// After a death nothing is remembered but who one is.
+// After a death the bot keeps its role and its random streams, but none of what it knew.
 void begin_life(Mind& mind) {
     Mind fresh{.part = mind.part, .draws = mind.draws};
     fresh.memory.span = mind.memory.span;
@@ -51,7 +51,7 @@ void begin_life(Mind& mind) {
 
 bool has_turn(const Here& here, Tick period) { return (here.now() + here.self().number) % period == 0; }
 
-// What ways may cost now.
+// What a route may cost now.
 void set_pace(Mind& mind, const Here& here) {
     auto& walk = mind.walk;
     const float health = hp(here.self().health);
@@ -80,8 +80,8 @@ void note_room(Mind& mind, const Here& here) {
     entered = {here.self().room, entered.room, mind.walk.to, here.now()};
 }
 
-// Behind a gate things look different at once. Who has come through it goes on for a moment, instead of turning back
-// and forth in it, unless he is hit there.
+// What a bot sees behind a gate may change its mind at once. It still goes on for a moment, so as not to turn back and
+// forth in the gate, unless it is hit there.
 bool turns_back(const Mind& mind, const Here& here, const Spot& to) {
     constexpr Tick second_thoughts = 75;
     const auto& entered = mind.entered;
@@ -91,7 +91,7 @@ bool turns_back(const Mind& mind, const Here& here, const Spot& to) {
            first_room_to(mind.ways, to.room) == entered.from && !hit_within(mind.memory, here.now(), since);
 }
 
-// Nobody stays where it hurts.
+// Where to walk. Even a bot that wants to stay leaves ground that hurts it.
 std::optional<Spot> destination(const Mind& mind, const Here& here) {
     const auto& wanted = leaves_legs_to_goal(mind, here) ? mind.goal.to : mind.tactic.to;
     if (wanted) return made_safe(here, turns_back(mind, here, *wanted) ? *mind.entered.heading : *wanted);

@@ -14,8 +14,8 @@
 #include "qv_sim/rng/stream.hpp"
 #include "qv_sim/sim/command.hpp"
 
-// All that a bot holds between two ticks. Every step of a thought gets the mind and what there is to see (Here), reads
-// what the steps before it left, and writes its own part:
+// All that a bot keeps from one tick to the next. Every step of a thought gets the mind and what there is to see
+// (Here), reads what the steps before it left, and writes its own part:
 //
 //     take_in    memory        each tick
 //     decide     goal          twice a second: where to be, and what for
@@ -38,7 +38,7 @@ struct Goal {
     bool urgent = false;
     bool look_first = false;  // from beside the gate, before it goes in
     std::optional<Tick> leave_at;
-    std::string_view why;  // who last had a say in it; only for traces
+    std::string_view why;  // the reason for it; only for traces
 };
 
 enum class Mode : std::uint8_t { none, close_in, hold, keep_away, hunt, rush, retreat, cover, peek, rearm };
@@ -66,7 +66,7 @@ enum class Role : std::uint8_t { none, defend, gather, attack };
 
 struct Part {
     Role role = Role::none;
-    float sets_out = 0;  // the share of its delay after which it does
+    float sets_out = 0;  // after this share of role_delay
 };
 
 // ---- What plans remember ----
@@ -81,14 +81,14 @@ struct LookInto {
 };
 
 struct Plans {
-    bool wanted = false;        // before its next turn
-    Goal intent;                // before mates, looks and turning layers had their say
-    std::optional<Room> base;   // that a holder holds
+    bool wanted = false;        // a new plan, before the bot's next turn
+    Goal intent;                // the goal before mates, looks and turning layers changed it
+    std::optional<Room> base;   // the room to hold
     std::vector<Tick> visited;  // by room
     std::optional<Tick> fight_began;
     bool heals = false, heals_in_water = false;
     bool looked_out = false;
-    Spot given_up;  // a spot where something could not be had
+    Spot given_up;  // where an item could not be picked up
     Tick given_up_until = 0;
     std::optional<Tick> stands_since;  // at the spot of its goal
     std::optional<Room> crowded;
@@ -119,7 +119,7 @@ struct MateSeen {
 
 // ---- What a fight remembers ----
 
-// One meeting with one target; what is drawn for it holds until it ends.
+// One meeting with one target. The random choices for it are made once and hold until it ends.
 struct Meeting {
     std::optional<FighterId> with;
     Tick since = 0;
@@ -134,7 +134,7 @@ struct Meeting {
 struct Retreat {
     std::optional<Spot> to;
     Tick since = 0, until = 0;
-    Tick enough_until = 0;  // it doesn't hide again from who did nothing to it
+    Tick enough_until = 0;  // no new retreat before that
 };
 
 enum class Push : std::uint8_t { none, peek, flank, stand, leave };
@@ -158,7 +158,7 @@ struct Peek {
     Tick used_until = 0;
 };
 
-// From side to side, and down for bursts.
+// Sidesteps, and crouching for bursts.
 struct Steps {
     float side = 1;
     Tick next_side = 0, last_side = 0, pause_until = 0;
@@ -175,7 +175,7 @@ struct CoverFound {
     std::optional<Tick> at;
 };
 
-// Someone who went out of sight while the bot took cover.
+// Where in cover, and until when, the bot waits for a target that went out of sight.
 struct CoverWatch {
     Spot at;
     Tick until = 0;
@@ -192,13 +192,13 @@ struct Fray {
 
     std::optional<FighterId> answers;  // who hit it
     Tick answers_until = 0;
-    bool hit_by_nobody = false;  // that it could see, while it fights nobody
+    bool hit_by_nobody = false;  // no known enemy is there, and it answers no earlier hit
     bool hit_unseen = false;     // from where it sees neither fighter nor guardian
     std::optional<FighterId> met_in_room;
     std::optional<Tick> blocked_since;  // a target in sight, but no line of fire
-    Tick acted_at = 0;                  // last shot, blow, reload or metre
+    Tick acted_at = 0;                  // last shot, blow, reload or metre walked
     Vec3 acted_from;
-    Tick idle_since = 0;  // before an enemy near by, without even a step
+    Tick idle_since = 0;  // in sight of an enemy near by, without even a step
     Vec3 idle_at;
     Tick looks_around_until = 0;
     std::uint32_t crowd = 0;
@@ -215,14 +215,14 @@ struct Aim {
     BodyPart part = BodyPart::torso;
     std::optional<FighterId> part_for;
     Tick part_at = 0;
-    bool pressed = false;  // a shot left since the part was drawn
+    bool pressed = false;  // a shot was fired since the part was drawn
 
     std::optional<Vec3> point;  // of this tick
     float distance = 0;
-    bool stale = false;       // the target changed its way a moment ago
+    bool stale = false;       // the target changed direction a moment ago
     std::uint8_t border = 0;  // the gate that it looks through while it waits
     Tick border_until = 0;
-    float past_wall = 0;  // degrees by which it looks past something right before its eyes
+    float past_wall = 0;  // degrees by which it looks past a wall right in front of it
     Tick past_wall_until = 0;
 };
 
@@ -230,7 +230,7 @@ struct Trigger {
     std::uint32_t shots = 0;  // fired so far, as last seen
     Tick last_shot = 0;
     std::uint32_t burst = 0;
-    std::optional<std::uint32_t> let_go;  // the bloom at which it did
+    std::optional<std::uint32_t> let_go;  // the bloom at which it released the trigger
     std::optional<FighterId> line_for;
     Tick line_at = 0;
     bool line_clear = false;
@@ -241,17 +241,17 @@ struct Trigger {
 struct Gear {
     Tick switched_at = 0;
     std::optional<Tick> threatened_since;
-    Tick pressed_at = 0;  // a key that answers late
+    Tick pressed_at = 0;  // the shield's key, which takes effect late
 };
 
 struct Throw {
-    std::optional<Vec3> at;         // wanted there
+    std::optional<Vec3> at;         // where it should explode
     std::optional<Vec3> direction;  // solved, or at least safe
-    Vec3 aim_at;                    // so that it gets there
+    Vec3 aim_at;                    // where to aim, so that it gets there
     bool steep = false;
     int tries = 0;
-    Tick blast = 0;             // wanted so long after it leaves the hand
-    Tick pulled = 0, hold = 0;  // the pin, and the grenade after that
+    Tick blast = 0;             // ticks from the throw to the explosion
+    Tick pulled = 0, hold = 0;  // when the pin was pulled; how long to hold the grenade then
     Tick began = 0, next_try = 0;
 };
 
@@ -305,17 +305,17 @@ void act(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Com
 // ---- Asked by many ----
 
 inline bool is_cautious(const Mind& mind) { return mind.caution >= 0.5f; }
-// A number of the profile, on its way to what it is at the end of a match.
+// A number of the profile, blended towards its end-game value the more careful the bot is.
 inline float blended(const Mind& mind, float now, float end) { return now + mind.caution * (end - now); }
 inline bool is_end_game(const Here& here) { return here.seen.phase >= qv_sim::sim::MatchPhase::final_room; }
 inline bool is_sudden_death(const Here& here) { return here.seen.phase == qv_sim::sim::MatchPhase::sudden_death; }
-// Sudden death spares nobody who hides: whoever sees it coming goes for the others before.
+// Hiding is no use in sudden death, so bots attack as soon as it is near.
 inline bool has_to_settle(const Here& here) {
     constexpr Tick soon = 20 * 60;
     const auto* end = std::get_if<qv_sim::sim::SuddenDeathAt>(&here.seen.forecast.next);
     return is_sudden_death(here) || (end && end->at <= here.now() + soon);
 }
-// Well and with rounds, or held where it is: it goes for whom it sees or hears, also next door, and hides from none.
+// Armed, and healthy, rooted or in the end game: it attacks anyone it sees or hears, even next door, and never hides.
 inline bool is_bold(const Here& here) {
     const bool well = hp(here.self().health) >= here.profile.hunt_health;
     return all_rounds(here) > 0 && (well || is_end_game(here) || here.self().rooted);

@@ -17,10 +17,10 @@ using qv_sim::sim::Ally;
 
 float off(const Here& here, const Ally& mate) { return distance(mate.position, here.self().position); }
 
-// A walk is what a bot can count on.
+// A cautious estimate of its speed, m/s: it can't run all the way.
 float pace(const Here& here) { return here.config.fighter.run_speed * here.config.fighter.walk_speed_factor * 1.4f; }
 
-// A place so near to the mate, on the bot's side of it.
+// A place `gap` metres from the mate, on the bot's side.
 Spot beside(const Here& here, const Ally& mate, float gap) {
     const Vec2 at = place_in(here, mate.room, mate.position), from = place_in(here, mate.room, here.self().position);
     const float size = length(from - at);
@@ -50,7 +50,7 @@ Tick raise_left(const Here& here, const Ally& mate) {
     return qv_base::ticks_between(mate.fall->raised_for, here.config.modes.battle_royale.fallen.raise_time);
 }
 
-// Whoever is raised where it hurts falls again at once. A mate that crawls out of there gets the time for it.
+// A mate raised on ground that hurts falls again at once. If it is crawling off, it gets the time for that.
 bool ends_too_soon(const Mind& mind, const Here& here, const Ally& mate) {
     constexpr Tick soon = 45;
     return is_raising(here) && raise_left(here, mate) <= soon && mind.mate.crawls &&
@@ -152,7 +152,7 @@ std::optional<Spot> crawl_to(Mind& mind, const Here& here) {
     const Spot own = own_spot(here), safe = made_safe(here, own);
     if (!(safe == own)) return safe;
     const Ally* mate = mate_of(here);
-    // Whoever creeps away from its helper has to be raised from the beginning.
+    // Crawling away from its helper would start the raise all over again.
     if (mate && off(here, *mate) < 2 * here.config.modes.battle_royale.fallen.raise_radius) return {};
     if (mate && mind.mate.comes && mate->room == here.self().room) return spot_at(here, mate->position);
     const float nearest = nearest_enemy(mind.memory, here, here.self().position);

@@ -21,10 +21,10 @@ std::optional<Goal> follow_mate(Mind& mind, const Here& here);
 // Keeps a goal within reach of the mate, or lets the bot wait or go back.
 Goal keep_together(Mind& mind, const Here& here, Goal goal);
 
-// Watches how the mate moves; tells when there is something new to plan for.
+// Watches the mate; true when it fell or was raised, which calls for a new plan.
 bool watch_mate(Mind& mind, const Here& here);
 
-// Where a fallen bot crawls: out of the dark and of what hurts, to a mate that comes, else out of sight.
+// Where a fallen bot crawls: out of the dark and off ground that hurts, to a mate that comes, else out of sight.
 std::optional<Spot> crawl_to(Mind& mind, const Here& here);
 
 }  // namespace qv_ai::bot

@@ -5,7 +5,7 @@
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/nav/grid.hpp"
 
-// Out onto the line of fire, a shot or two, and back into cover.
+// Out into the line of fire, a shot or two, and back into cover.
 namespace qv_ai::bot {
 
 namespace {
@@ -43,7 +43,7 @@ void end(Peek& peek, Tick now) {
     peek.used_until = now + 600;
 }
 
-// The legs stop a little before a place, and a step out of cover is hardly longer than that: so they aim past it.
+// The legs stop a little short of a place, and a step out of cover is hardly longer than that, so the bot aims past it.
 Spot stepped(const Here& here, const Spot& from, const Spot& to) {
     const Vec2 way = to.at - from.at;
     const Spot past{to.room, to.at + way * (stops_at / std::max(length(way), 0.1f))};
@@ -78,7 +78,7 @@ std::optional<Spot> peek(Mind& mind, const Here& here, bool sees_target) {
     if (peek.phase == Phase::out && goes_back(mind, here)) {
         ++peek.times;
         hide(mind, here, pause(mind, here));
-        if (!peek.saw) end(peek, here.now());  // he is gone: no use in another look
+        if (!peek.saw) end(peek, here.now());  // the target is gone, so no second look
     }
     const bool in_vain = is_frozen(mind, here);
     if (peek.phase == Phase::out && in_vain) end(peek, here.now());

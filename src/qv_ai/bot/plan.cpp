@@ -17,8 +17,8 @@ namespace {
 using qv_sim::config::RaceTrait;
 using qv_sim::sim::MatchPhase;
 
-constexpr Tick in_vain = 120;           // so long a bot stands at a thing before it gives it up …
-constexpr Tick give_up_time = 20 * 60;  // … for so long
+constexpr Tick in_vain = 120;           // ticks that a bot stands at an item that it can't pick up …
+constexpr Tick give_up_time = 20 * 60;  // … before it leaves it alone for this long
 
 // ---- Roles ----
 
@@ -34,7 +34,7 @@ bool roams(const Mind& mind, const Here& here) {
 
 // ---- What there is to know ----
 
-// At the place of its intent, not at one that a fight or a look led it to.
+// Whether it is where its plan led it, rather than where a fight or a look did.
 bool has_arrived(const Mind& mind) { return mind.walk.arrived && mind.walk.to == mind.plans.intent.to; }
 
 float health(const Here& here) { return hp(here.self().health); }
@@ -53,8 +53,7 @@ bool is_calm_at_home(const Mind& mind, const Here& here) {
     return is_home(here, own) && is_usable(here, own) && !mind.tactic.seen && !remembered_enemy(mind, here);
 }
 
-// The goal of before, when it is of this kind and leads to this room; else a new one there. Nobody licks his wounds in
-// the open.
+// The present goal if it is of this kind and leads to this room, else a new one there. Healing takes a sheltered spot.
 Goal goal_in(Mind& mind, const Here& here, GoalKind kind, Room room) {
     if (mind.plans.intent.kind == kind && mind.plans.intent.to && mind.plans.intent.to->room == room)
         return mind.plans.intent;
@@ -68,7 +67,7 @@ Goal goal_at(const Mind& mind, GoalKind kind, const Spot& spot) {
     return {.kind = kind, .to = spot, .settled = same && has_arrived(mind)};
 }
 
-// What lies where the bot went to; it may have had to stop a little before it.
+// The useful item that the bot went to; it may have had to stop a little short of it.
 std::optional<Spot> thing_at(const Mind& mind, const Here& here, const Spot& spot) {
     std::optional<Spot> nearest;
     float least = 4.5f;
@@ -81,7 +80,7 @@ std::optional<Spot> thing_at(const Mind& mind, const Here& here, const Spot& spo
     return nearest;
 }
 
-// A thing that is not to be had although the bot is there is left alone for a while.
+// An item that the bot stands at but can't pick up is left alone for a while.
 void give_up_in_vain(Mind& mind, const Here& here) {
     auto& plans = mind.plans;
     const auto thing = mind.walk.to && mind.walk.arrived ? thing_at(mind, here, *mind.walk.to) : std::nullopt;
@@ -138,7 +137,7 @@ std::optional<Goal> heal_at_home(Mind& mind, const Here& here) {
     return goal;
 }
 
-// Through a wall home is often nearer than a medkit.
+// Through a wall, home is often nearer than a medkit.
 std::optional<Room> home_on_the_way(const Mind& mind, const Here& here, float metres) {
     if (!has_trait(here, RaceTrait::WallPhase)) return {};
     return nearest_room(mind, here, [&](Room room) {
@@ -192,7 +191,7 @@ std::optional<Goal> hunt_remembered(Mind& mind, const Here& here) {
     return prey ? hunt_at(mind, here, prey->spot) : std::nullopt;
 }
 
-// On its way to one sound it minds no other; only a hit tells more.
+// On its way to one sound it ignores all others, but not a hit.
 bool is_on_hunt(const Mind& mind, const Here& here) {
     return mind.plans.intent.kind == GoalKind::hunt && !has_arrived(mind) && !mind.walk.stuck &&
            !hit_within(mind.memory, here.now(), 60);
@@ -201,7 +200,7 @@ bool is_on_hunt(const Mind& mind, const Here& here) {
 std::optional<Goal> hunt_sounds(Mind& mind, const Here& here) {
     if (!is_bold(here)) return {};
     if (is_on_hunt(mind, here)) return hunt_at(mind, here, *mind.plans.intent.to);
-    if (mind.plans.intent.kind == GoalKind::hunt && has_arrived(mind)) mind.memory.cue_count = 0;  // it was there
+    if (mind.plans.intent.kind == GoalKind::hunt && has_arrived(mind)) mind.memory.cue_count = 0;  // nobody there
     const Cue* cue = find_cue(mind.memory, here.now(), [](const Cue&) { return true; });
     return cue ? hunt_at(mind, here, spot_at(here, cue->from + cue->direction * 15)) : std::nullopt;
 }
@@ -264,7 +263,7 @@ std::optional<Goal> gather(Mind& mind, const Here& here) {
 
 // ---- The rounds ----
 
-// A Human waits hidden, but not for ever.
+// Humans wait hidden in grass, but not for ever.
 std::optional<Goal> wait_in_grass(Mind& mind, const Here& here) {
     auto& plans = mind.plans;
     if (roams(mind, here) || is_end_game(here) || here.now() < plans.no_grass_until) return {};
@@ -296,7 +295,7 @@ bool may_patrol(const Mind& mind, const Here& here, Room room) {
     return !is_shunned(mind, here, room) && !(has_role(mind) && enemy_in(mind.memory, here, room));
 }
 
-// The room that it has not seen for longest.
+// The room that it hasn't been in for the longest time.
 Room next_patrol_room(Mind& mind, const Here& here) {
     const auto& visited = mind.plans.visited;
     Room best = here.self().room;
@@ -311,7 +310,7 @@ Room next_patrol_room(Mind& mind, const Here& here) {
     return best;
 }
 
-// What it remembers to lie in another room; a gun rather than a medkit.
+// An item that it remembers in another room; a gun rather than a medkit.
 std::optional<Spot> useful_thing_in(const Mind& mind, const Here& here, Room room) {
     if (room == here.self().room) return {};
     std::optional<Spot> medkit;
@@ -349,7 +348,7 @@ std::optional<Goal> patrol(Mind& mind, const Here& here) {
         goal.settled = has_arrived(mind);
         goal.why = goal.settled ? "looks round" : "";
         if (!goal.settled) return goal;
-        // Whoever is well and armed doesn't stand about for long.
+        // A bold bot doesn't stand about for long.
         const float dwell = is_end_game(here) ? 0 : here.profile.patrol_dwell * (is_bold(here) ? 0.5f : 1.0f);
         if (!goal.leave_at) goal.leave_at = here.now() + ticks(dwell);
         if (here.now() < *goal.leave_at) return goal;
@@ -406,7 +405,7 @@ Goal look_before(Mind& mind, const Here& here, Goal goal) {
     return {.kind = goal.kind, .to = look.from, .settled = there, .look_first = true, .why = "looks before going in"};
 }
 
-// Rather than into a room that it fled from it goes behind something in its own, and stays there.
+// Instead of entering a room that it fled from, it takes shelter in its own and stays there.
 Goal stay_out(Mind& mind, const Here& here) {
     const auto& intent = mind.plans.intent;
     const bool stays = intent.kind == GoalKind::patrol && intent.to && intent.to->room == here.self().room;

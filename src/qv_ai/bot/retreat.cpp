@@ -8,7 +8,7 @@
 #include "qv_ai/bot/spots.hpp"
 #include "qv_sim/arena/passage.hpp"
 
-// When a bot breaks off, and where it goes.
+// When a bot retreats, and where it goes.
 namespace qv_ai::bot {
 
 namespace {
@@ -17,7 +17,7 @@ using qv_sim::config::RaceTrait;
 
 constexpr float cover_reach = 6;
 constexpr Tick crowd_memory = 20 * 60;
-constexpr Tick brave_time = 5 * 60;  // after it has hidden for long
+constexpr Tick brave_time = 5 * 60;  // ticks without a new retreat after it hid for long
 
 // ---- Ways out of the room ----
 
@@ -134,7 +134,7 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
     auto& plan = mind.fray.retreat;
     const auto& profile = here.profile;
     const bool low = hp(here.self().health) < blended(mind, profile.retreat_health, profile.end_retreat_health);
-    // Whoever is seen where it hides turns to fight.
+    // A bot that is found in its hiding place turns to fight.
     if (plan.to && mind.walk.arrived && is_frozen(mind, here)) plan = {.enough_until = here.now() + brave_time};
     const bool is_brave = here.now() < plan.enough_until, crowd = is_crowd(mind, here);
     const auto threat = threat_of(mind, here, target);
@@ -156,7 +156,7 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
         }
     }
 
-    // Who has been in its corner for long without anything happening has to think of something else.
+    // After a while in its corner without anything happening, the bot comes out, or hides elsewhere if low on health.
     const bool stalls = mind.walk.arrived && target && here.now() - mind.fray.acted_at > ticks(profile.stall_time) &&
                         distance(target->last().position, here.self().position) < 30;
     if (stalls && !low) {

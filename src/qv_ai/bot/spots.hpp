@@ -4,35 +4,35 @@
 
 #include "qv_ai/bot/mind.hpp"
 
-// Where in a room to be, and which things are worth a walk.
+// Where in a room to be, and which items are worth a walk.
 namespace qv_ai::bot {
 
 using qv_sim::config::ItemKind;
 
-// A place out of the way between the gates.
+// A random place, off the open cross between the gates.
 Spot patrol_spot(Mind& mind, const Here& here, Room room);
-// One with something to hide behind at hand.
+// One with something to hide behind close by.
 Spot sheltered_spot(Mind& mind, const Here& here, Room room);
-// Beside the gate to a neighbour, from where one sees into it; `mirrored` on its other side.
+// A place beside the gate to a neighbour with a view into it; if `mirrored`, on the gate's other side.
 std::optional<Spot> gate_side(const Mind& mind, const Here& here, Room to, bool mirrored);
 
-// A room that it fled from lately.
+// Whether it fled from a room lately.
 bool is_shunned(const Mind& mind, const Here& here, Room room);
 
-// Whether the bot has a use for a thing; medkits are asked for apart.
+// Whether the bot has room for an item, or needs it to heal.
 bool is_useful(const Here& here, ItemKind kind);
 bool is_given_up(const Mind& mind, const Here& here, const Spot& spot);
 
-// The nearest remembered thing within so many rooms, by the way there.
+// The nearest remembered item at most `steps` gates away, by walking distance.
 struct Wanted {
     bool guns = false, grenades = false, medkits = false;
     std::uint32_t steps = 0;
     float metres = std::numeric_limits<float>::infinity();
-    bool elsewhere = false;  // not in the own room
+    bool elsewhere = false;  // not in its own room
 };
 std::optional<Spot> nearest_loot(const Mind& mind, const Here& here, const Wanted& wanted);
 
-// The nearest room that `fits`, by the way there.
+// The nearest room that `fits`, by walking distance.
 template <class Fits>
 std::optional<Room> nearest_room(const Mind& mind, const Here& here, Fits fits) {
     std::optional<Room> best;

@@ -7,7 +7,7 @@
 #include "qv_sim/config/weapons.hpp"
 #include "qv_sim/geom/trig.hpp"
 
-// Whom a bot fights, and what it keeps count of meanwhile.
+// Whom a bot fights, and what it keeps track of meanwhile.
 namespace qv_ai::bot {
 
 namespace {
@@ -16,7 +16,7 @@ using qv_sim::config::Biome;
 using qv_sim::config::RaceTrait;
 constexpr float infinite = std::numeric_limits<float>::infinity();
 
-// Nobody stands there any more: the bot is at the place, and looks about for a while.
+// When the bot gets to where it last saw an enemy and finds nobody, it looks around for a while.
 void write_off_empty_places(Mind& mind, const Here& here) {
     for (auto& track : mind.memory.tracks) {
         if (track.seen_now || !is_known(mind.memory, track, here.now())) continue;
@@ -28,7 +28,7 @@ void write_off_empty_places(Mind& mind, const Here& here) {
 
 void note_deeds(Mind& mind, const Here& here) {
     auto& fray = mind.fray;
-    // Steps to and fro before an enemy lead nowhere.
+    // Sidesteps in front of an enemy are no progress.
     const bool steps = mind.tactic.mode == Mode::hold;
     const bool moved = !steps && distance(here.self().position, fray.acted_from) > 1;
     if (!moved && !is_busy(here) && here.now() - mind.hands.trigger.last_shot > 6) return;
@@ -65,7 +65,7 @@ void count_crowd(Mind& mind, const Here& here) {
     }
 }
 
-// Shots that should have hit and did not: perhaps there is nobody.
+// Too many shots that should have hit and didn't: the target may be a decoy.
 void doubt_target(Mind& mind, const Here& here) {
     Track* target = track_of(mind.memory, mind.tactic.target);
     const float patience = target && target->mirrored ? 1 : here.profile.decoy_evidence;
@@ -87,7 +87,7 @@ float distance_of(const Mind& mind, const Here& here, const Track& track) {
     const Vec3 way = body_middle(here, track) - here.self().eye;
     float score = length(way);
     if (mind.tactic.target == track.fighter) score /= 1.25f;
-    // One beam goes through everybody on its way.
+    // A beam goes through everybody on its way, so two in a line are worth more.
     const auto* gun = here.config.weapons.firearm(here.self().in_hand);
     if (!gun || !gun->beam_range) return score;
     const Vec3 direction = qv_sim::geom::normalised(way).value_or(Vec3{});
@@ -112,9 +112,9 @@ Track* nearest(Mind& mind, const Here& here, Fits fits) {
     return best;
 }
 
-// Those who stand first, then who is remembered, then the fallen.
+// Standing enemies in sight first, then remembered ones, then the fallen.
 Track* choose_target(Mind& mind, const Here& here) {
-    // Whoever vanished a moment ago is still the target.
+    // A target that vanished a moment ago is kept.
     const auto is_held = [&](const Track& track) {
         return mind.tactic.target == track.fighter && mind.tactic.mode != Mode::none &&
                here.now() - track.last().tick < blink;
@@ -125,11 +125,11 @@ Track* choose_target(Mind& mind, const Here& here) {
     if (fray.answers && here.now() >= fray.answers_until) fray.answers.reset();
     Track* answered = track_of(mind.memory, fray.answers);
     const bool valid = answered && !answered->fallen && is_known(mind.memory, *answered, here.now());
-    // Nobody shoots past an enemy right before him.
+    // A bot doesn't shoot past a much nearer enemy to answer a hit.
     const bool nearer = target && valid && 2 * distance_of(mind, here, *target) < distance_of(mind, here, *answered);
     if (valid && (!target || (answered->seen_now && !nearer))) return answered;
     if (target) return target;
-    // With nobody else about, a fallen one is finished.
+    // With nobody else about, the bot finishes off a fallen enemy.
     if (!valid && !enemy_in(mind.memory, here, here.self().room))
         if (Track* fallen = nearest(mind, here, [](const Track& track) { return track.fallen && track.seen_now; }))
             return fallen;
@@ -137,7 +137,7 @@ Track* choose_target(Mind& mind, const Here& here) {
     return nearest(mind, here, [](const Track& track) { return track.fallen; });
 }
 
-// Who hit the bot becomes its target if it stands where the hit came from.
+// A known enemy in the direction that a hit came from becomes the target.
 void answer_hits(Mind& mind, const Here& here) {
     auto& fray = mind.fray;
     const Tick span = ticks(here.profile.answer_time);
@@ -165,7 +165,7 @@ void answer_hits(Mind& mind, const Here& here) {
                                                     along_floor(hit->direction, here.self().up)) > 0.9f);
 }
 
-// Everything that is drawn once a firefight.
+// The random choices that are made once per firefight.
 void meet(Mind& mind, const Here& here, const Track& target) {
     auto& meeting = mind.fray.meeting;
     if (meeting.with == target.fighter && meeting.since == target.first_seen) return;

@@ -18,8 +18,8 @@ namespace {
 using qv_sim::config::FirearmConfig;
 constexpr float radians = 0.017453293f;
 constexpr float stands_still = 0.4f;  // m/s
-constexpr float head_size = 0.15f;    // from the top to its middle
-constexpr Tick soon = 12;             // so long before a shot the legs stop
+constexpr float head_size = 0.15f;    // metres from the top of the head to its middle
+constexpr Tick soon = 12;             // ticks before a shot at which the legs stop
 
 float angular_radius(const Here& here, float distance) {
     return here.config.fighter.capsule_radius / std::max(distance, 0.1f);
@@ -69,7 +69,7 @@ bool is_blocked_by_mates(const Here& here, Vec3 point) {
     });
 }
 
-// Looks for the line of a shot, and for what of the target shows at all.
+// Checks whether the line of fire is clear, and whether only the target's head shows.
 void find_line(Mind& mind, const Here& here, const Track& track) {
     auto& trigger = mind.hands.trigger;
     const Vec3 eye = here.self().eye, up = track.last().up, feet = track.last().position;
@@ -97,7 +97,7 @@ bool has_line(Mind& mind, const Here& here, const Track& track) {
     return trigger.line_clear;
 }
 
-// The look may be this far off the aim, as a tangent.
+// How far the view may be off the point of aim, as a tangent.
 float tolerance(const Mind& mind, const Here& here) {
     const auto& profile = here.profile;
     const auto [sin, cos] = qv_sim::geom::sin_cos_deg(profile.fire_cone);
@@ -113,7 +113,7 @@ bool is_on_target(const Mind& mind, const Here& here, Vec3 look) {
     return along > 0 && length(look - way * along) <= along * tolerance(mind, here);
 }
 
-// Far off, or with a gun that a walk shakes too much, every shot is fired standing.
+// At long range, or if walking spreads the gun's shots too much, every shot is fired standing.
 bool has_to_stand(const Here& here, const FirearmConfig& gun, float distance) {
     if (distance >= here.profile.stop_distance) return true;
     const float walk = here.config.fighter.run_speed * here.config.fighter.walk_speed_factor;
@@ -121,7 +121,7 @@ bool has_to_stand(const Here& here, const FirearmConfig& gun, float distance) {
     return walking > here.profile.spread_slack * angular_radius(here, distance) && walking > 1.15f * standing;
 }
 
-// Lets go of an automatic gun while its cone is too wide.
+// Releases the trigger of an automatic gun while its cone is too wide.
 bool rests_burst(Mind& mind, const Here& here, const FirearmConfig& gun) {
     auto& trigger = mind.hands.trigger;
     if (!gun.automatic) return false;
@@ -162,7 +162,7 @@ void fire_gun(Mind& mind, const Here& here, const FirearmConfig& gun, qv_sim::si
     command.fire = true;
 }
 
-// A blow reaches from body to body.
+// The reach of a blow is measured between the middles of the bodies.
 bool is_in_reach(const Mind& mind, const Here& here, const Track& track) {
     const float own = here.self().crouched ? here.config.fighter.crouch_height : here.config.fighter.capsule_height;
     const Vec3 middle = here.self().position + here.self().up * (own / 2);
@@ -172,7 +172,7 @@ bool is_in_reach(const Mind& mind, const Here& here, const Track& track) {
            dot(along_floor(here.self().facing, here.self().up), along_floor(theirs - middle, here.self().up)) > cos;
 }
 
-// With a gun that is not ready, the butt is.
+// Strikes with the butt while the gun can't fire.
 void strike(const Mind& mind, const Here& here, const Track& track, qv_sim::sim::Command& command) {
     const auto& strikes = here.config.weapons.strike;
     const bool two_handed = qv_sim::game::is_two_handed(here.self().in_hand);

@@ -35,7 +35,7 @@ std::optional<Cut> cut_on_way(const Mind& mind, const Here& here, const qv_sim::
     return first;
 }
 
-// In its own room, a few steps off the gate that will be a wall.
+// In its own room, a few steps away from the gate that is about to become a wall.
 Goal stay_clear(const Mind& mind, const Here& here, const Cut& cut) {
     Goal stay{.kind = GoalKind::twist, .to = own_spot(here), .settled = true};
     const auto gate = gate_between(mind.ways, here, cut.from, cut.to);

@@ -4,7 +4,7 @@
 
 namespace qv_ai::bot {
 
-// Keeps the way of a goal out of a layer that is about to turn: the bot crosses the cut in time or not at all.
+// Adapts a goal to a layer that is about to turn: the bot crosses the cut in time or not at all.
 Goal mind_the_turn(const Mind& mind, const Here& here, Goal goal);
 
 }  // namespace qv_ai::bot

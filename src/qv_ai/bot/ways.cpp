@@ -21,7 +21,7 @@ using qv_sim::config::Biome;
 using qv_sim::config::RaceTrait;
 using qv_sim::config::ZoneKind;
 
-constexpr float dark_room = 60;  // metres that going through one is worth to avoid
+constexpr float dark_room = 60;  // the detour that avoiding one is worth, metres
 constexpr float off_posts = 1;
 constexpr float past_gate = 1;
 constexpr float at_point = 0.5f;
@@ -85,7 +85,7 @@ bool is_plain(const qv_sim::nav::Weights& weights) {
     return weights.water == 1 && weights.lava == 1 && weights.spores == 1;
 }
 
-// Puts the way to a place of the own room in front of what is already planned.
+// Adds the way to a place in the bot's own room, to be walked before what is already planned.
 void add_leg(Walk& walk, const Here& here, Vec2 to) {
     thread_local qv_sim::nav::Search search;
     const Room room = here.self().room;
@@ -105,7 +105,7 @@ void add_leg(Walk& walk, const Here& here, Vec2 to) {
 
 // ---- Through a wall ----
 
-// Those who can may leave through the wall beside the gate when that is shorter.
+// Races that can walk through walls leave through the one beside the gate when that is shorter.
 bool add_wall(Walk& walk, const Memory& memory, const Here& here, Room next, const qv_sim::nav::Passage& passage,
               const Neighbour& border, Vec3 gate, Vec3 aim) {
     if (!walk.may_phase || !soft_border(here.site.arena, here.self().room, border)) return false;
@@ -280,7 +280,7 @@ std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, c
         walk.arrived = false;
         plan(walk, ways, memory, here, *to);
     }
-    // Somebody who moves a little moves the end of the way.
+    // A destination that moved a little only moves the end of the way.
     if (!walk.points.empty() && walk.points.front().room == to->room && to->room == here.self().room)
         walk.points.front() = made_free(here, *to);
     walk.to = to;
@@ -288,11 +288,11 @@ std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, c
     while (!walk.points.empty()) {
         const Vec3 up = here.self().up, point = point_of(here, walk.points.back());
         const Vec3 way = point - here.self().position;
-        // Round an edge of the Cube either floor alone would make the way too short.
+        // Round an edge of the Cube, the distance over either floor alone may be too short.
         const Vec3 up_there = qv_sim::geom::up_at(here.site.arena.shape, point);
         const float off = std::max(over_floor(way, up), over_floor(way, up_there));
         const bool last = walk.points.size() == 1 && to->room == here.self().room;
-        // Nobody stops short of a place while it still hurts.
+        // A bot doesn't stop short of a place while the ground still hurts it.
         const float near = !last ? at_point : is_harmful(here, own_spot(here)) ? 0.1f : stops_at;
         if (off > near) return along_floor(way, up);
         walk.points.pop_back();

@@ -14,7 +14,7 @@ namespace qv_ai::bot {
 
 // How a room is reached from where the bot was at the last search.
 struct Reach {
-    float metres = std::numeric_limits<float>::infinity();  // to where one enters it; dark rooms count as longer
+    float metres = std::numeric_limits<float>::infinity();  // to its entry; dark rooms count as longer
     Vec3 entry;
     Room before{};           // the room that leads into it
     std::uint8_t steps = 0;  // gates on the way
@@ -33,7 +33,7 @@ struct Ways {
     std::uint32_t version = 0;  // grows with each change of these
 };
 
-// Searches anew from where the bot stands.
+// Searches again from where the bot stands.
 void find_ways(Ways& ways, const Here& here);
 // Whether the Cube, its lights or a turning layer are no longer what the last search saw.
 bool is_outdated(const Ways& ways, const Here& here);
@@ -45,13 +45,13 @@ std::uint32_t steps_to(const Ways& ways, Room room);
 float metres_to(const Ways& ways, const Here& here, const Spot& spot);
 // The room that the bot enters first on its way to another.
 Room first_room_to(const Ways& ways, Room room);
-// Whether a room is no more than so many gates away from another, through rooms that can be used.
+// Whether `to` is at most `steps` gates away from `from`, through usable rooms.
 bool is_within(const Ways& ways, const Here& here, std::uint32_t steps, Room from, Room to);
 
 // The middle of the gate from a room to its neighbour.
 std::optional<Vec3> gate_between(const Ways& ways, const Here& here, Room from, Room to);
 
-// So near to a place the legs stop.
+// The legs stop this near to a place, in metres.
 inline constexpr float stops_at = 0.6f;
 
 // The points that the legs follow.
@@ -61,24 +61,24 @@ struct Walk {
     bool arrived = false;
     bool barred = false;        // it is frail, and every way hurts
     bool may_phase = false;     // through walls, if its race can
-    bool chases = false;        // does not mind to come out beside an enemy
+    bool chases = false;        // doesn't mind coming out beside an enemy
     bool in_hurry = false;      // takes short cuts that cost some health
     std::uint32_t version = 0;  // of the ways that it was planned on
     Tick planned_at = 0;
     Room planned_in{};
 
-    // Whether it gets on.
+    // Whether it makes progress.
     Vec3 stood_at;
     Tick stood_since = 0;
     Tick last_push = 0;
     bool jump = false;
-    bool stuck = false;  // for so long that another goal is called for
+    bool stuck = false;  // for so long that it needs another goal
 };
 
-// After every tick of walking: whether it pushed on and got nowhere.
+// Called in every tick; notices a bot that keeps walking and gets nowhere.
 void note_progress(Walk& walk, const Here& here, bool pushes);
 
-// One step of the way: the direction over the floor; none when it is there or has nowhere to go.
+// The direction to walk in this tick; none when the bot has arrived or has nowhere to go.
 std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, const Here& here,
                            std::optional<Spot> to);
 

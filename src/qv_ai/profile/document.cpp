@@ -70,7 +70,7 @@ PairNumbers pair_of(const PairSection& duo, const PairCaution& caution) {
             caution.raise_calm, duo.crawl_cover,  duo.crawl_comes};
 }
 
-// Pair numbers stand in a section of their own; two of them belong to a level there.
+// Pair numbers have a section of their own, where each level sets only two of them.
 MaybeFault take_pairs(const PairSection& duo, Levels& levels) {
     for (std::size_t i = 0; i < profiles_of.size(); ++i) {
         const auto& [name, caution] = levels_of<PairSection, PairCaution>[i];

@@ -25,7 +25,7 @@ struct Profiles {
     bool operator==(const Profiles&) const = default;
 };
 
-// The first fault refuses the whole document. One in its text has a line and a column instead of a place.
+// The first fault refuses the whole document. A syntax error names its line and column instead of a place.
 std::expected<Profiles, Fault> read(std::string_view text);
 
 // The document that is built into the programs, read once.

@@ -107,7 +107,7 @@ QV_RECORD(Profile, reaction, aim_error, aim_drift, turn_rate, lead, bullet_lead,
 
 // The profiles that the bots of one match play.
 struct Levels {
-    float memory = 5;  // seconds that every bot remembers whom it saw, heard or felt
+    float memory = 5;  // seconds for which a bot remembers whom it saw, heard or felt
     Profile easy, normal, hard;
 
     bool operator==(const Levels&) const = default;

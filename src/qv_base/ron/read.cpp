@@ -26,7 +26,7 @@ std::string elements(std::size_t count) {
     return count == 1 ? "one element" : std::to_string(count) + " elements";
 }
 
-// What a tuple that stands by itself should have been: points say more than pairs.
+// What an error says that a tuple should have been, with more detail for points.
 std::string tuple_text(const Record& of) {
     const std::string size = std::to_string(of.fields.size());
     const bool point = !of.name.empty() && of.fields[0].type->kind == Kind::f32;

@@ -18,11 +18,11 @@ struct Number {
     bool whole = true;  // no point, no exponent, no word like inf
 };
 
-// Walks over the text of a document, token by token. What fails says so once, in `error`, and gives false or nothing;
-// from then on the reading must end.
+// Walks over the text of a document, token by token. The first failure is kept in `error`. Whatever fails returns false
+// or nothing, and then the reading must end.
 class Scanner {
   public:
-    // Some editors put a byte-order mark in front, which says nothing.
+    // Skips the byte-order mark that some editors put in front.
     explicit Scanner(std::string_view document) : text_(document) {
         if (text_.starts_with("\xEF\xBB\xBF")) at_ = 3;
     }
@@ -53,7 +53,7 @@ class Scanner {
     std::optional<std::string> string();
     std::optional<char32_t> character();
 
-    // Goes one level deeper for as long as it lives.
+    // Counts as a level of nesting for as long as it exists.
     class Level {
       public:
         explicit Level(Scanner& scanner) : scanner_(scanner) { ++scanner_.depth_; }
@@ -70,8 +70,8 @@ class Scanner {
         Scanner& scanner_;
     };
 
-    // Reads the entries of anything between brackets, once `open` was taken: entry, comma, entry, … close. A comma
-    // behind the last entry is fine.
+    // Reads the entries of anything between brackets, after the opening one: entry, comma, entry, … close. A comma
+    // after the last entry is fine.
     template <class Entry>
     bool entries(char close, Entry entry) {
         for (bool comma = true; !take(close); comma = take(',')) {

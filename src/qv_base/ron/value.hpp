@@ -10,7 +10,7 @@
 
 namespace qv_base::ron {
 
-// A piece of a document whose shape is decided later. A record field of this type takes whatever stands there.
+// A part of a document without a fixed type. A record field of this type accepts any value.
 //
 // Records and maps become `Entries` in the byte order of their keys; a repeated key keeps its last value. `()` and None
 // are nothing, Some(x) is x, other names without a payload are text.

@@ -60,7 +60,7 @@ class Writer {
     void real(Real value) {
         const std::string written = number_text(value);
         text += written;
-        // A float is told from a whole number by its point.
+        // The point distinguishes a float from a whole number.
         if (written.find_first_not_of("-0123456789") == written.npos) text += ".0";
     }
 
@@ -77,7 +77,7 @@ class Writer {
         text += '"';
     }
 
-    // Entries between brackets: `open(entry)` starts each, `close()` ends the last.
+    // Entries between brackets: `next()` starts each, the destructor closes the bracket.
     struct Entries {
         Writer& writer;
         char closing;

@@ -9,7 +9,7 @@ namespace qv_base::ron {
 std::string write_from(const Type& type, const void* value);
 std::string write_value(const Type& type, const void* value);  // the value alone, no header
 
-// The whole document of a record: its first line enables bare optional values, then come the fields, one a line. An
+// The whole document of a record: its first line enables bare optional values, then come the fields, one per line. An
 // absent optional is written as None, or left out where the field list has it in parentheses.
 template <class T>
 std::string write(const T& value) {

@@ -5,7 +5,7 @@
 namespace qv_film::stage {
 namespace {
 
-// Matches that show their scenes well: nothing stands before the eyes of the player.
+// Matches that show their scenes well, with nothing in front of the player.
 constexpr SceneMatch seeded(std::uint64_t seed) { return {.seed = seed}; }
 constexpr SceneMatch pairs(std::uint64_t seed) { return {.team_size = 2, .seed = seed}; }
 constexpr SceneMatch larger(std::uint64_t seed) { return {.size = 3, .seed = seed}; }

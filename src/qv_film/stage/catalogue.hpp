@@ -6,8 +6,8 @@
 #include "qv_base/table.hpp"
 #include "qv_film/stage/plan.hpp"
 
-// The scenes, each with the function that sets it up: it searches, and only then puts everybody in place. What it gives
-// back is why there is no place for the scene, or nothing.
+// The scenes, each with the function that sets it up: it searches, and only then puts everybody in place. It returns
+// why there is no place for the scene, or an empty string.
 namespace qv_film::stage {
 
 struct SceneEntry {
@@ -73,7 +73,7 @@ std::string guardian_signs(Set& set);
 // pairs.cpp
 std::string pair(Set& set);
 
-// As the log calls weapons.
+// The names of weapons in the log.
 constexpr std::string_view spoken(Weapon weapon) {
     constexpr qv_base::Table<Weapon, std::string_view> words{
         {"sword", "pistol", "assault rifle", "shotgun", "sniper rifle", "railgun"}};

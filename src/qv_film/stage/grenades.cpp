@@ -13,7 +13,7 @@
 #include "qv_sim/geom/trig.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
-// Grenades with a fuse: taken, turned on, thrown, bursting; again and again.
+// Grenades with a fuse, drawn, armed, thrown and exploding in a loop.
 namespace qv_film::stage {
 
 using namespace qv_sim;
@@ -23,7 +23,7 @@ namespace {
 constexpr Tick throw_loop = 480, thrown_along = 60, thrown_at_wall = 300;
 
 struct Times {
-    Tick pin, fuse, flight;  // from the key on; what is left of the fuse when it is thrown
+    Tick pin, fuse, flight;  // from the key to the pin; the whole fuse; what is left of it at the throw
 
     Times(const sim::Sim& match, Tick thrown)
         : pin(match.config->weapons.grenade.lower_time + 1),
@@ -32,7 +32,7 @@ struct Times {
     Tick blast() const { return pin + fuse; }
 };
 
-// The first actor takes a grenade with its key, turns it on and lets it go.
+// The first actor draws a grenade, arms it and throws it.
 void repeat_throws(Set& set, Tick thrown) {
     const Times times(set.match, thrown);
     const auto thrower = set.plan.actors.front().fighter;
@@ -51,7 +51,7 @@ void repeat_throws(Set& set, Tick thrown) {
     };
 }
 
-// How a grenade flies that somebody at this place throws.
+// The path of a grenade thrown from this place.
 game::GrenadePath path_of(const Scout& scout, Place place, Vec3 aim, Tick ticks) {
     return game::grenade_path(scout.match, scout.eyes(place), unit(aim) * scout.match.config->weapons.grenade.speed,
                               ticks);
@@ -68,7 +68,7 @@ struct Throw {
     Vec3 aim, rest;
 };
 
-// Not too near the blast, and in view of where it happens.
+// A place not too near the blast, with a view of it.
 std::optional<Place> blast_watcher(const Set& set, const Throw& thrown) {
     const auto& scout = set.scout;
     const float radius = set.match.config->weapons.grenade.radius;
@@ -99,7 +99,7 @@ std::optional<Throw> throw_along(const Set& set, const Lane& lane, float into, f
     const float range = distance(thrown.rest, feet);
     if (!scout.inside(rest.at, 1.5f) || range < set.match.config->weapons.grenade.radius + 2 || range >= 18) return {};
 
-    // The floor around is seen by the eyes and by the camera.
+    // Both the thrower's eyes and the camera have to see the floor around.
     const Vec3 camera = eyes - thrown.aim * 4 + unit(cross(thrown.aim, up)) * 1.25f + up * 0.35f;
     const auto seen = [&](Vec2 off) {
         const Vec3 point = scout.floor(rest.moved(off)) + up * 0.15f;
@@ -192,7 +192,7 @@ std::optional<WallThrow> throw_at_wall_from(const Set& set, Place place, bool wa
         if (std::abs(dot(hit->normal, up)) > 0.3f || slant < 0.5f || slant >= 0.8f) continue;
 
         const Vec3 aim = eyes + way * hit->distance + up * 1.2f;
-        if (!scout.sees(place, aim - way * 0.2f)) continue;  // what lies in a wall's own plane nobody sees
+        if (!scout.sees(place, aim - way * 0.2f)) continue;  // a point in the plane of the wall itself can't be seen
         const auto path = path_of(scout, place, aim - eyes, set.match.config->weapons.grenade.fuse);
         if (!path.rest_normal || dot(*path.rest_normal, up) <= 0.9f || !turns_back(path.points)) continue;
         const Vec3 rest = path.points.back();

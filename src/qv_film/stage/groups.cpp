@@ -137,7 +137,7 @@ struct Row {
     std::vector<Place> places;
 };
 
-// The point as a place of one of both rooms, if it lies well inside.
+// The point as a place in one of the rooms, if it lies well inside it.
 std::optional<Place> place_under(const Scout& scout, std::initializer_list<Room> rooms, Vec3 point) {
     for (const Room room : rooms) {
         const Vec3 at = arena::room_coords(scout.site, room, point);

@@ -25,7 +25,7 @@ constexpr Tick walk_loop = 960, beam_loop = 720;
 
 // ---- The loops: a guardian lives by its own rules, and its mind is told what to want ----
 
-// No mind of its own chooses a target before that.
+// Keeps a guardian from choosing a target by itself.
 constexpr std::uint16_t never_senses = std::numeric_limits<std::uint16_t>::max();
 
 sim::GuardianId come_out(sim::Sim& match, Place from, FighterId fighter) {
@@ -38,7 +38,7 @@ sim::GuardianId come_out(sim::Sim& match, Place from, FighterId fighter) {
     return number;
 }
 
-// It walks there from the tick on, and stands before and after.
+// Makes it walk to `to` from the tick `walks_from` on, and stand still before and after.
 void lead(sim::Guardian& guardian, Tick now, Tick walks_from, Place to) {
     if (now < game::rise_time - 1) return;
     guardian.sense_in = never_senses;
@@ -119,7 +119,7 @@ std::optional<Lane> watched_first(std::initializer_list<float> lengths, Search s
     return whole ? whole : first_of(lengths, [&](float length) { return search(length, false); });
 }
 
-// A place at about this distance from the guardian, in any room, that sees it; best with nothing else before it.
+// A place about 30 m from the guardian, in any room, that sees it; if `alone`, with nothing else in front of it.
 std::optional<Place> far_place(const Scout& scout, Place stop, bool alone) {
     const Vec3 feet = scout.floor(stop), guardian = scout.over(stop, 1.5f);
     const auto sees = [&](Place place) {

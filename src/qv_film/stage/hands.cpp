@@ -14,7 +14,7 @@
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/items.hpp"
 
-// What hands hold, and how one aims with it.
+// What fighters hold in their hands, and how they aim with it.
 namespace qv_film::stage {
 
 using namespace qv_sim;
@@ -174,7 +174,7 @@ std::optional<ItemRows> find_rows(const Scout& scout, std::span<const Room> room
     return {};
 }
 
-// What a fighter sees of an item moves with it.
+// The player keeps looking at an item even if it moves.
 void look_at_item(StageRun& run, const sim::Sim& match, sim::ItemId number) {
     const auto item = std::ranges::find(match.items, number, &sim::Item::number);
     if (item == match.items.end()) return;
@@ -343,7 +343,7 @@ namespace {
 
 constexpr Tick shield_loop = 240, shield_down = 150, shield_behind = 120;
 
-// Each raises its own shield for a while, and fires while the other's stands.
+// Each raises its own shield for a while, and fires while the other's is up.
 void press_shields(FighterId fighter, const sim::Sim& match, Tick tick, Tick own, Tick other, sim::Command& command) {
     const auto since = [&](Tick start) { return (tick - start) % shield_loop; };
     command.ability = Ability::Shield;

@@ -31,7 +31,7 @@ struct TrackPlace {
     std::uint8_t quarter = 0;
 };
 
-// Twelve places along the track.
+// Tries twelve places along the track.
 std::optional<TrackPlace> watch_track(const Set& set, Room room, const arena::Zone& zone) {
     const auto& scout = set.scout;
     const auto* track = std::get_if<geom::Rect>(&zone.shape);
@@ -50,7 +50,7 @@ std::optional<TrackPlace> watch_track(const Set& set, Room room, const arena::Zo
     return {};
 }
 
-// The first tick of the scene, within ten seconds, at which the tracks of a quarter do this.
+// The first tick of the scene, within ten seconds, at which the tracks of a quarter are in this state.
 std::string first_tick(const Set& set, std::uint8_t quarter, sim::TrackState state) {
     for (Tick tick = 0; tick < 600; ++tick) {
         const auto current = game::current_at(set.match, set.match.tick + tick, quarter);
@@ -85,7 +85,7 @@ std::string track_watch(Set& set) {
 
 namespace {
 
-// Of all places from which one sees the first tile, the one that has the barrier behind it, too.
+// Of all places with a view of the tile, the one that has the barrier behind it, too.
 std::optional<Place> watch_tile(const Set& set, Place tile) {
     const auto& scout = set.scout;
     const auto& barriers = set.match.biomes->quantum_field.barriers;

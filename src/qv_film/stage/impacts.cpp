@@ -22,10 +22,10 @@ struct CrystalShot {
     Place shooter;
     Vec2 away;  // from the crystal
     Vec3 eyes, aim, contact;
-    Vec3 mirrored;  // the way on
+    Vec3 mirrored;  // the direction after the bounce
 };
 
-// Asks `accept` for each shot that is possible until it takes one.
+// Calls `accept` for each possible shot until it returns true.
 template <class Accept>
 bool try_crystal_shots(const Scout& scout, Accept accept) {
     for (const Room room : scout.rooms_of(Biome::CrystalCanyon))
@@ -94,7 +94,7 @@ std::string rebound(Set& set) {
             const Vec3 at = arena::room_coords(scout.site, possible.shooter.room, reached);
             target = {possible.shooter.room, {at.x, at.y}};
             if (!(at.z >= 0.6f && at.z < 1.7f) || !scout.is_open(target) || !scout.clear(leaves, reached)) continue;
-            // It comes from well aside of the shooter.
+            // The bullet has to arrive from well aside of the shooter.
             const Vec3 eyes = scout.eyes(target);
             if (dot(across(possible.contact - eyes), across(possible.eyes - eyes)) >= 0.6f) continue;
             if (!scout.sees(target, possible.eyes)) continue;

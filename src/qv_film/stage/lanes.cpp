@@ -35,7 +35,7 @@ bool is_clear(const Scout& scout, const Lane& lane) {
     return scout.clear(scout.eyes(lane.start), scout.eyes(lane.end));
 }
 
-// Sixteen of them, those across the lane first.
+// Sixteen headings, those across the lane first.
 std::array<Vec2, 16> headings_across(const Lane& lane) {
     std::array<Vec2, 16> headings;
     for (int i = 0; i < 16; ++i) headings[static_cast<std::size_t>(i)] = heading(i, 16);
@@ -79,7 +79,7 @@ std::optional<WatchedLane> watched(const Scout& scout, std::span<const Lane> lan
 
 std::optional<WatchedLane> lane_watched(const Scout& scout, std::span<const Room> rooms, float length) {
     const std::vector<Lane> lanes = clear_lanes(scout, rooms, length);
-    // Best with the whole lane in the picture; at least with its start.
+    // Best with the whole lane in the picture, else with its start, else with neither.
     constexpr std::array shares{0.0f, 0.25f, 0.5f, 0.75f};
     for (const std::size_t count : {shares.size(), std::size_t{1}, std::size_t{0}})
         if (auto found = watched(scout, lanes, std::span(shares).first(count))) return found;

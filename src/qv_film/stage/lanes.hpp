@@ -8,7 +8,7 @@
 
 #include "qv_film/stage/scout.hpp"
 
-// Straight stretches of free floor, and from where they are watched.
+// Straight stretches of free floor, and places to watch them from.
 namespace qv_film::stage {
 
 struct Lane {
@@ -20,7 +20,7 @@ struct Lane {
     Place middle() const { return {start.room, (start.at + end.at) * 0.5f}; }
 };
 
-// All that are this long, room by room.
+// All lanes of this length, room by room.
 std::vector<Lane> clear_lanes(const Scout& scout, std::span<const Room> rooms, float length);
 
 // Somebody who stands beside a lane, and what it looks at.
@@ -30,19 +30,19 @@ struct WatchedLane {
     Vec3 look;
 };
 
-// Across its middle.
+// Looking across the middle of the lane.
 std::optional<WatchedLane> lane_watched(const Scout& scout, std::span<const Room> rooms, float length);
-// So that both ends are in the picture; `distances` from the middle are tried one after another.
+// With both ends in the picture; `distances` from the middle are tried one after another.
 std::optional<WatchedLane> lane_framed(const Scout& scout, std::span<const Room> rooms,
                                        std::initializer_list<float> distances, float length);
 std::optional<WatchedLane> framed(const Scout& scout, const Lane& lane, std::initializer_list<float> distances);
 
-// From where all these points of a lane are seen, each at all these heights.
+// A point of a lane that has to be visible at all these heights.
 struct Sight {
     Place at;
     std::initializer_list<float> heights;
 };
-// `at_once`: in one picture, behind nothing and nobody.
+// A place that sees all these points; if `at_once`, in one picture with nothing and nobody in front of them.
 std::optional<Place> watcher_of(const Scout& scout, const Lane& lane, Place centre,
                                 std::initializer_list<float> distances, std::span<const Sight> sights, bool at_once);
 std::vector<Vec3> bodies_at(const Scout& scout, std::span<const Sight> sights);

@@ -58,7 +58,7 @@ std::optional<Pair> in_water(const Scout& scout) {
     return Pair{found->first, found->place, found->second};
 }
 
-// Who falls, who raises, and when it comes. The fallen one may crawl instead.
+// Who falls, who raises them, and when. The fallen one may crawl instead.
 struct Fall {
     FighterId fallen = 0, other = 0, enemy = 0;
     Place at;

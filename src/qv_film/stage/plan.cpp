@@ -57,7 +57,7 @@ Room lightest_room(const Set& set) {
     return chosen;
 }
 
-// The camera over the shoulder has the player's own back in its picture. Who only looks on turns until it hides nobody.
+// The camera over the shoulder also shows the player's own back. A player who only watches turns until it hides nobody.
 void uncover(Set& set) {
     const auto found = std::ranges::find(set.plan.actors, set.player, &StageActor::fighter);
     const bool looks_on = found != set.plan.actors.end() && !found->fires && !found->spot && !found->mirage_of &&

@@ -31,7 +31,7 @@ struct StageActor {
     std::optional<FighterId> mirage_of;  // looks at the first mirage that this fighter sees
 };
 
-// From its tick on an actor fires and crouches as told here; perhaps it is put somewhere, too.
+// From this tick on an actor fires and crouches as given here; it may also be put somewhere else.
 struct StageOrder {
     std::string_view label;
     Tick tick = 0;
@@ -43,7 +43,7 @@ struct StageOrder {
 std::string text_of(std::span<const StageOrder> orders);  // "dives from tick 0, stands up from tick 240"
 
 struct StageRun;
-// What a scene does in every tick on top of that: before its actors get their commands, and to these commands.
+// What a scene does in every tick besides: `Loop` before its actors get their commands, `Keys` to these commands.
 using Loop = std::function<void(StageRun& run, sim::Sim& match, Tick tick)>;
 using Keys =
     std::function<void(const StageRun& run, const sim::Sim& match, Tick tick, std::span<sim::Command> commands)>;
@@ -55,12 +55,12 @@ struct StagePlan {
     std::vector<StageActor> actors;
     std::vector<StageOrder> orders;
     std::vector<std::string> notes;  // for the log: who does what, and when to look
-    bool aims = false;               // the player: its target is under the crosshair, not only before its eyes
+    bool aims = false;               // the player has its target under the crosshair, not only in view
     Loop loop;
     Keys keys;
 };
 
-// This weapon alone, with all the rounds that one can carry.
+// Gives a fighter this weapon alone, with all the rounds that it can carry.
 void arm(sim::Sim& match, FighterId fighter, Weapon weapon);
 
 // A scene in the making. A search comes first and changes nothing; then everybody is put in place.
@@ -78,17 +78,17 @@ struct Set {
 
     // ---- Where and how ----
     StageActor& put(FighterId fighter, Place place, Vec3 target, std::optional<Weapon> fires = {});
-    void stand(FighterId fighter, Place place, Vec3 target);  // it only stands there
+    void stand(FighterId fighter, Place place, Vec3 target);  // without making it an actor
     void arm(FighterId fighter, Weapon weapon) { stage::arm(match, fighter, weapon); }
     void arm_all(FighterId fighter, Weapon in_hand);
     void clear_floor();
-    void keep_in_rooms();  // from now on the targets so far turn with their rooms
+    void keep_in_rooms();  // from now on the targets set so far turn with their rooms
 
     // ---- When ----
     std::optional<Tick> dark_at(Room room) const;
     void sort_by_darkness(std::vector<Room>& rooms) const;  // those that never go dark come last
     std::string darkness_text(Room room) const;
-    // The next turn that begins at least so many ticks from now.
+    // The next turn that begins more than `after` ticks from now.
     const sim::Twist* next_twist(Tick after) const;
     int layer_of(Room room, qv_cube::Axis axis) const;
 
@@ -101,7 +101,7 @@ struct Set {
     FighterId player;
     Scout scout;
     StagePlan plan;
-    std::vector<Vec3> sights;    // that the player's picture shows, if he only looks on
+    std::vector<Vec3> sights;    // points to show in the player's picture if it only watches
     bool idle_in_light = false;  // the others wait in the room that stays lit longest
 
   private:

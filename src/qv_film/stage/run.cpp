@@ -29,7 +29,7 @@ std::string type_name(Scene scene) {
     return name;
 }
 
-// The command that is there already.
+// Returns the command that is there already.
 struct Given final : qv_ai::bot::Brain {
     explicit Given(sim::Command* const& held) : command(held) {}
     sim::Command think(const sim::Perception&, const arena::Arena&) override { return *command; }

@@ -108,7 +108,7 @@ inline constexpr std::size_t scene_count = qv_base::count_of<Scene>();
 // For the help of the command line, in Russian.
 std::string_view help_of(Scene scene);
 
-// What the match of a scene needs unless somebody asks for something else.
+// The match for a scene, unless somebody asks for something else.
 struct SceneMatch {
     std::uint8_t size = 2;
     std::uint8_t team_size = 1;

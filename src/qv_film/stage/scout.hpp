@@ -9,7 +9,7 @@
 #include "qv_sim/arena/arena.hpp"
 #include "qv_sim/sim/sim.hpp"
 
-// Where in a match a scene fits: places where one can stand, and what is seen from there. Searches only look.
+// Where in a match a scene fits: places where one can stand, and what is seen from there. Searches change nothing.
 namespace qv_film::stage {
 
 namespace sim = qv_sim::sim;
@@ -68,24 +68,23 @@ struct Scout {
 
     // ---- What is seen ----
     bool clear(Vec3 from, Vec3 to) const;
-    // By the eyes of a fighter and by the camera over its shoulder.
+    // Both by the eyes of a fighter and by the camera over its shoulder.
     bool sees(Place place, Vec3 target) const;
-    // The camera of a fighter that stands on `floor` and aims at a point shows all these points, and neither its own
-    // body nor `other` hides one.
-    // Whether the picture over the shoulder of who stands there and looks at `aim` shows the point.
+    // Whether the picture over the shoulder of a fighter who stands there and looks at `aim` shows the point.
     bool shows(Vec3 floor, Vec3 aim, Vec3 point) const;
-    // What he looks at best, `aim` or somewhat beside it, so that the picture shows most of the points.
+    // Where to look, at `aim` or slightly beside it, so that the picture shows the most points.
     struct Shown {
         Vec3 aim;
         std::ptrdiff_t points = -1;
     };
     Shown most_shown(Vec3 floor, Vec3 aim, std::span<const Vec3> points) const;
+    // Whether that picture shows all these points, and neither the fighter's own body nor `other` hides one.
     bool frames(Vec3 floor, Vec3 aim, std::span<const Vec3> points, std::optional<Vec3> other = {}) const;
     bool frames(Vec3 floor, Vec3 aim, std::initializer_list<Vec3> points, std::optional<Vec3> other = {}) const {
         return frames(floor, aim, std::span(points.begin(), points.size()), other);
     }
 
-    // Nothing nearer than this to the camera stands in the middle of that picture.
+    // Whether the middle of that picture is free for this many metres in front of the camera.
     bool has_view(Place place, Vec3 aim, float metres) const;
 
     // The first place on a circle round another that is open and sees the target.

@@ -310,7 +310,7 @@ std::string turning_layer(Set& set) {
 
 namespace {
 
-// Planes between layers, by number, that the turning layer slides along.
+// Whether a coordinate lies on a plane between layers that the turning layer slides along.
 bool on_cut(const Set& set, const qv_cube::Move& move, float at) {
     const int size = set.match.cube.size, layer = move.layer;
     const auto near = [&](int plane) {

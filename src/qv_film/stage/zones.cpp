@@ -10,7 +10,7 @@ namespace {
 using qv_sim::arena::Zone;
 using namespace qv_sim;
 
-constexpr float aside_cos = 0.7f;  // two watchers are farther apart than this
+constexpr float aside_cos = 0.7f;  // of the least angle between two watchers
 
 float radius_of(const Zone& zone) {
     if (const auto* disc = std::get_if<geom::Disc>(&zone.shape)) return disc->radius;
@@ -44,7 +44,7 @@ std::vector<Place> collect(const Scout& scout, Biome biome, ZoneKind kind, Fits 
     return found;
 }
 
-// Round a place, so far from it that the target is seen; not near the heading of another watcher.
+// A watcher at this distance from a place who sees the target, well away from the heading of another one.
 struct Watcher {
     Place place;
     Vec2 heading;

@@ -11,13 +11,13 @@ namespace qv_film::stage {
 
 // All free ones inside zones of this kind.
 std::vector<Place> zone_places(const Scout& scout, Biome biome, ZoneKind kind);
-// The first from which one sees the middle of the room.
+// The first with a view of the middle of the room.
 std::optional<Place> zone_place(const Scout& scout, Biome biome, ZoneKind kind);
 
-// What one looks at who stands in a zone: the middle of its room, or past it.
+// What a fighter in a zone looks at: the middle of the room, or past it if it stands there.
 Vec3 look_from_zone(const Scout& scout, Place place);
 
-// The ways out of a zone: a place beside it.
+// A place to step to from a zone, outside of all zones.
 std::optional<Place> way_out(const Scout& scout, Place from, std::optional<Vec3> seen = {});
 
 struct Crossfire {
@@ -26,7 +26,7 @@ struct Crossfire {
 };
 // Two watchers, 11 and 13 m away, who see a point over the place.
 std::optional<Crossfire> crossfire(const Scout& scout, Biome biome, ZoneKind kind, float height);
-// The first at one of some distances, the second 13 to 16 m away.
+// The first at one of `distances`, the second 13 to 16 m away.
 std::optional<Crossfire> crossfire(const Scout& scout, const std::vector<Place>& places,
                                    std::initializer_list<float> distances, float height);
 

@@ -12,8 +12,8 @@ namespace qv_game {
 
 namespace {
 
-constexpr float far = 200;     // metres: nothing there is as good as a wall
-constexpr float close = 0.3f;  // a shot that ends so near to the point has hit it
+constexpr float far = 200;     // metres: where a shot ends that hits nothing
+constexpr float close = 0.3f;  // metres: a shot that ends this close to the point has hit it
 
 float distance_to(const Sim& sim, FighterId fighter, Vec3 from, Vec3 direction) {
     return qv_sim::game::trace(sim, qv_sim::arena::For::Shot, from, direction, far, {.shooter = fighter}).distance;
@@ -33,7 +33,7 @@ Aim aim(const Sim& sim, const TapeFrame& shown, const Eye& eye, FighterId number
     const bool from_eyes = eye.near > 0.99f || eye.outside > 0;
     const Vec3 camera = from_eyes ? aim.eyes : in_match(shown, feet, eye.place.translation);
 
-    // Things between the camera and the fighter are nothing to aim at.
+    // Whatever is between the camera and the fighter can't be aimed at.
     const float beyond = std::max(dot(aim.eyes - camera, aim.look), 0.0f);
     const Vec3 start = camera + aim.look * beyond;
     const Vec3 point = start + aim.look * distance_to(sim, number, start, aim.look);

@@ -12,20 +12,20 @@ using namespace qv_show;
 
 struct Aim {
     Vec3 eyes, look;              // in the match, whose Cube may have turned further than the picture's
-    Vec3 point;                   // that the crosshair is on, in the picture
+    Vec3 point;                   // in the picture: what the crosshair is on
     std::optional<Vec3> stopped;  // in the picture: a shot ends here, before it gets to the point
 };
 Aim aim(const Sim& sim, const TapeFrame& shown, const Eye& eye, FighterId fighter, Vec3 view);
 
-// A direction of the picture at a point of the match, as the match has it in its next tick.
+// Converts a direction in the picture, at a point of the match, to what it is in the match's next tick.
 Vec3 in_match(const TapeFrame& shown, Vec3 point, Vec3 direction);
 
-// Takes along a view while its fighter is carried by a turning layer, or goes over an edge of the Cube. `turning` and
-// `old` are those of the frame before.
+// Turns a view along with its fighter while a turning layer carries him, or as he crosses an edge of the Cube.
+// `turning` and `old` are from the previous frame.
 Vec3 carried(const std::optional<Turning>& turning, const Body& old, const TapeFrame& now, FighterId fighter,
              Vec3 view);
 
-// A wish along one direction, told along another one.
+// Converts a movement wish that is relative to the direction `from` to one relative to `to`.
 Vec2 turned_wish(Vec2 wish, Vec3 up, Vec3 from, Vec3 to);
 
 }  // namespace qv_game

@@ -47,8 +47,8 @@ void keep(Battle& battle, const qv_match::Host& host) {
         battle.death.assign(battle.log.end() - std::ssize(host.events), battle.log.end());
 }
 
-// Into the room, as whoever comes back is turned. A copy of a network match has played on with where the player looked
-// before, so it no longer knows.
+// Into the room, as every fighter faces when he respawns. A copy of a network match has already played on with the
+// player's old view, so it no longer knows that direction.
 Vec3 first_look(const Battle& battle, const Sim& sim) {
     const Body& body = battle.now.fighters[battle.player];
     if (!std::holds_alternative<NetMatch>(battle.match)) return body.facing;
@@ -57,8 +57,8 @@ Vec3 first_look(const Battle& battle, const Sim& sim) {
     return qv_sim::geom::frame_basis(body.up, qv_show::in_picture(battle.now, there) - body.feet).forward;
 }
 
-// Who is put somewhere looks where he was turned to: he did not walk there, so his view must not be carried along. And
-// what needed a press of the trigger has had it.
+// A player who is placed somewhere else takes the view that he was given there: he didn't walk, so his old view must
+// not be carried along. And a shot or a swing uses up the press of the trigger.
 void follow_events(Battle& battle, const qv_match::Host& host) {
     for (const Event& event : host.events) {
         const auto* placed = std::get_if<Placed>(&event);
@@ -124,7 +124,7 @@ void log_start(const Battle& battle, const qv_match::Host& host) {
     log.info("match: seed={} race={} seat={}", host.sim.seed, qv_base::name_of(own.race), place);
 }
 
-// A match that is over stands still, but shots fade, bodies fall and layers come to rest as on a client's copy, where
+// A match that is over has stopped, but shots fade, bodies fall and layers come to rest as on a client's copy, where
 // nobody is hurt. Nothing new begins.
 void play_out(Battle& battle) {
     if (!battle.after) {
@@ -133,7 +133,7 @@ void play_out(Battle& battle) {
         battle.after->lying.clear();
         for (Fighter& fighter : battle.after->fighters) {
             fighter.shield = {};
-            fighter.motion.velocity = {};  // the camera has found its place before the winner
+            fighter.motion.velocity = {};  // the camera has already settled in front of the winner
         }
         for (Guardian& guardian : battle.after->guardians->all) {
             guardian.shield = {};
@@ -248,7 +248,7 @@ Command command_now(const Battle& battle) {
     const Vec3 view = in_match(battle.shown, fighter.motion.position, battle.intent.view);
     command.look = aim(*sim, battle.shown, battle.eye, battle.player, battle.intent.view).look;
     command.wish = turned_wish(command.wish, fighter.motion.up, view, command.look);
-    if (!fighter.ability) command.ability = battle.intent.ability;  // a server may have missed it before
+    if (!fighter.ability) command.ability = battle.intent.ability;  // again, in case the server missed it
     return command;
 }
 

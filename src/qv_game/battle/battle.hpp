@@ -19,7 +19,7 @@
 
 namespace qv_game {
 
-// All that lasts as long as a match on the screen. A new match brings a new one, so nobody has to clean up.
+// Everything that lasts as long as a match on the screen. Each match gets a new one, so nothing has to be cleaned up.
 struct Battle {
     std::variant<qv_match::Host, NetMatch> match;
     std::shared_ptr<qv_film::FilmRun> film;  // while one plays
@@ -28,25 +28,25 @@ struct Battle {
     FighterId player = no_fighter;
     std::vector<qv_match::Look> looks;  // by fighter
     bool backdrop = false;              // the Cube behind the menu
-    bool stands = false;                // no tick goes by: for a picture, or until all of it is there
+    bool stands = false;                // paused: for a picture, or until everything is loaded
 
     Intent intent;
     Watching watching;
     bool first_person = false;  // the player's choice
     float created = 1;          // how far the world is created; ticks wait for it
-    bool rehearsed = false;     // all that will be seen has been shown to the card
-    bool asked = false;         // the player, for an ability
+    bool rehearsed = false;     // the graphics card has begun to prepare everything that will be seen
+    bool asked = false;         // whether the player has been asked to choose an ability
 
     TapeFrame before, now, shown;
     Fades fades;
     std::span<const float> opacity;     // of this frame
     std::vector<Happened> events, log;  // of this frame's ticks; of the last 300 ticks
-    std::vector<Happened> death;        // of the tick in which the player's fighter died last
+    std::vector<Happened> death;        // of the tick in which the player's fighter last died
     int headshots = 0;                  // kills of the player's fighter
-    float over_for = 0;                 // seconds since the match has ended
-    std::unique_ptr<Sim> after;         // what goes on behind its results, for the eye alone
-    std::optional<Tick> denied;         // when its ability was last asked for without the stamina …
-    std::optional<Tick> too_early;      // … and its ultimate before it was charged
+    float over_for = 0;                 // seconds since the match ended
+    std::unique_ptr<Sim> after;         // what still moves behind its results, only to be looked at
+    std::optional<Tick> denied;         // when the player last used the ability without enough stamina …
+    std::optional<Tick> too_early;      // … and when he last pressed the ultimate
     struct {
         std::uint16_t step = 0;
         Tick since = 0;
@@ -59,27 +59,27 @@ struct Battle {
     const Sim* sim() const;  // none while a network match has no state yet
     qv_match::Host* host() { return std::get_if<qv_match::Host>(&match); }
     FighterId viewed() const { return watching.fighter.value_or(player); }
-    // Whether the player himself says where his fighter looks.
+    // Whether the player controls his fighter, rather than a bot, a script or a replay.
     bool is_played() const;
 };
 
-// A match on this machine, played on to the tick that its scenario asks for.
+// Begins a match on this machine and plays it up to the tick that its scenario asks for.
 std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::Scenario& scenario,
                                                                  const qv_match::RuleSet& rules);
 
-// One that the session has just built. The session goes on playing it.
+// Shows a match that the session has just built, and that the session goes on playing.
 std::unique_ptr<Battle> begin_battle(NetMatch match);
 
-// What every tick brings with it, wherever the match is played.
+// Call it after every tick, wherever the match is played.
 void follow_tick(Battle& battle, const qv_match::Host& host);
 
-// One tick of a match on this machine; of any match, once it is over, what is still seen of it.
+// Plays one tick of a match on this machine. Once any match is over, only what still moves behind its results.
 void tick(Battle& battle);
 
-// What the player's fighter is told: aimed, and turned as the next tick takes it.
+// The command for the player's fighter: aimed, and turned to fit the Cube of the next tick.
 Command command_now(const Battle& battle);
 
-// The moment between the last two ticks. The player's view goes along with his fighter.
+// Interpolates between the last two ticks. The player's view turns along with his fighter.
 void show(Battle& battle, float share);
 
 }  // namespace qv_game

@@ -23,20 +23,20 @@ namespace qv_game {
 namespace {
 
 constexpr float fade_ticks = 15, sight_seconds = 0.3f;
-constexpr Tick recent = 30;      // who was placed so lately is there at once
+constexpr Tick recent = 30;      // a fighter placed this recently appears at once
 constexpr Tick jump_window = 7;  // after the viewer changed
-// A step to the side shows what lies behind a corner: whoever stands there has faded in by then.
+// Fighters whom a step around a corner would reveal are shown already, so that they have faded in by then.
 constexpr Tick horizon = 17, lead = 17;
 
 // Friends are seen through when they stand before the camera or the crosshair.
 constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.53846157f;
-constexpr float back_seconds = 0.1f;    // one's own: half gone, it is bits of glass
-constexpr float own_in_hiding = 0.65f;  // whoever hides has to know where he stands
+constexpr float back_seconds = 0.1f;    // for the player's own fighter: half faded, he looks like bits of glass
+constexpr float own_in_hiding = 0.65f;  // a player in hiding has to see where he stands
 
-// With walls round him, the camera comes so near that the edge of the picture would cut through his head: one sees him
-// whole or not at all. There has to be some more room before one sees him again.
+// Between walls the camera comes so close that the edge of the picture would cut through the fighter's head, so he is
+// drawn whole or not at all. He comes back only when there is a little more room than that.
 bool is_cut_off(const qv_show::Eye& eye, Vec3 head, bool was) {
-    constexpr float wide = 1.6f;                // the picture that he has to fit into, to its height
+    constexpr float wide = 1.6f;                // width to height of the part of the picture that he has to fit into
     constexpr float goes = 0.9f, comes = 0.8f;  // of the way from its middle to its edge
     if (!eye.follows || eye.near > 0 || eye.outside > 0) return false;
     const Vec3 seen = engine::rotate(engine::inverse(eye.place.rotation), head - eye.place.translation);

@@ -12,8 +12,7 @@ namespace qv_game {
 
 using namespace qv_sim::sim;
 
-// How much of each fighter its viewer is shown: those out of sight are not drawn at all, and nobody appears or vanishes
-// from one moment to the next.
+// How opaque the viewer sees each fighter. Those out of sight are not drawn at all, and nobody pops in or out.
 class Fades {
   public:
     // After each tick. `visible` are those that the viewer may be shown.
@@ -29,10 +28,10 @@ class Fades {
         bool eased = true;
         std::optional<engine::render::Haze> haze;
     };
-    // For each frame; by fighter, 0 for who is not drawn.
+    // Call it every frame. Returns the opacity of each fighter, 0 for those who are not drawn.
     std::span<const float> frame(const Sim& sim, const Look& look);
 
-    // The same of the name over who is shown through walls; it goes as slowly as its fighter.
+    // The same for the name above a fighter who is shown through walls. It fades as slowly as he does.
     float name(FighterId fighter, Tick now) const;
 
   private:
@@ -42,19 +41,19 @@ class Fades {
         float from = 1;
         std::optional<Tick> placed;
         std::optional<Tick> found;  // when it was last shown through walls
-        float sight = 1;            // grass, water and their like
-        float clear = 1;            // one sees through friends who stand in the way, and who hide
+        float sight = 1;            // fades in grass, water and the like
+        float clear = 1;            // friends who hide or stand in the way are see-through
     };
     static float share(const One& one, float time);
 
     std::vector<One> all_;
     std::vector<float> opacity_;
     FighterId viewer_ = no_fighter;
-    float back_ = 1;              // of the viewer, while the picture has room for his head
+    float back_ = 1;              // the viewer's own: 0 while his head doesn't fit into the picture
     std::optional<Tick> jumped_;  // the viewer changed or was placed: all others appear or go at once
 };
 
-// Whom a fighter may see in a match on this machine: what a server would tell its player.
+// Whom a fighter may see in a match on this machine: those that a server would report to his player.
 FighterSet shown_to(const Sim& sim, FighterId viewer, FighterId player);
 
 }  // namespace qv_game

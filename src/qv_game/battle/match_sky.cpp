@@ -87,7 +87,7 @@ void show_sky(ClientState& state, const View& view) {
         sky.lamps.reset();
         if (state.quality.sky) {
             hang_sky(view, std::move(painted.faces));
-            // A processor that draws in place of a card has each corner pass through one core.
+            // Without a graphics card, all vertices pass through a single core.
             const std::span<const qv_show::sky::Star> stars = painted.stars;
             qv_show::sky::spawn_stars(view, state.quality.detailed_floors ? stars : stars.first(few_stars));
             qv_show::sky::clear_comets(view);
@@ -107,7 +107,7 @@ void light_surroundings(ClientState& state, const View& view) {
     constexpr float from_above = 0.6f, from_aside = 0.3f;
     constexpr Vec3 far_star{0.53f, 0.31f, 0.79f};
     if (!state.battle || state.battle->sim() == nullptr || state.launch.play()->cover) return;  // it has its own
-    // Under lamps, floors and walls throw back as much as the stars seem to send in the dark.
+    // Under lamps, floors and walls reflect as much light as the stars seem to give in the dark.
     const Vec3 light = state.sky.light * (state.quality.lamps ? only_stars : state.sky.seems);
     const Vec3 up = qv_sim::geom::up_at(state.battle->shown.shape, state.battle->eye.place.translation);
     auto ambient = engine::render::Ambient::even(light, 1);

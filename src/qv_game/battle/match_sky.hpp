@@ -14,31 +14,31 @@ namespace qv_game {
 
 struct ClientState;
 
-// What comes from the sky, in cd/m²: beside the lamps, and where one even light takes their place.
+// The sky's light in cd/m²: in addition to lamps, and where one even light replaces them.
 inline constexpr float lamplit_sky = 165, even_sky = 250;
 
-// All of a sky that takes long to work out.
+// The parts of a sky that take long to compute.
 struct PaintedSky {
     engine::asset::Image faces, comet;
     std::vector<qv_show::sky::Star> stars;  // the brightest first
     engine::Vec3 average;                   // of the light that comes from it
 };
 
-// Every match has a sky of its own. It is painted beside the frame, and stays while matches have the same seed.
+// Every match has a sky of its own. It is painted in the background, and kept as long as matches have the same seed.
 struct MatchSky {
     std::optional<std::uint64_t> seed;     // of the match that was asked for last
-    std::optional<std::uint64_t> painted;  // whose sky it is, or will be
+    std::optional<std::uint64_t> painted;  // of the sky that is shown or being painted
     qv_show::sky::Pattern pattern;
     std::future<PaintedSky> coming;
     std::optional<engine::Vec3> average;  // of the light that comes from the one shown
-    std::optional<bool> lamps;            // for which `light` was found
+    std::optional<bool> lamps;            // the setting that `light` was computed for
     engine::Vec3 light{240, 255, 300};    // from everywhere, in cd/m²
-    float seems = 1;                      // how bright that is to eyes which are used to the dark
+    float seems = 1;                      // how bright that looks to eyes adapted to the dark
 };
 
 // Steps of the frame.
 void show_sky(ClientState& state, const engine::ecs::View& view);
-// Once the camera has its place: what looks up is brighter there, and no two sides of a thing are the same.
+// Runs after the camera is placed: what faces up there gets more light, and no two sides of a thing get the same.
 void light_surroundings(ClientState& state, const engine::ecs::View& view);
 
 }  // namespace qv_game

@@ -30,7 +30,7 @@ using engine::ecs::View;
 
 constexpr qv_base::Log log{"qv_game::battle"};
 
-// As everybody has told the server. Who has told nothing looks as usual.
+// With the looks that players have sent to the server. Whoever sent none gets the default look.
 void dress_players(const NetMatch& match, std::vector<qv_match::Look>& looks) {
     const auto& link = match.play->player.link.match();
     if (!link) return;
@@ -46,8 +46,8 @@ void dress_players(const NetMatch& match, std::vector<qv_match::Look>& looks) {
     }
 }
 
-// The player's fighter is called and dressed as he chose; bots draw both. Films and replays have their own,
-// and a server has named everybody in its match.
+// The player's fighter gets the name and the look that he chose, bots get random ones. Films and replays have their
+// own, and a server has named everybody in its match.
 void dress(const ClientState& state, Battle& battle) {
     if (qv_match::Host* host = battle.host()) {
         if (!state.unattended() && battle.is_played()) {
@@ -93,8 +93,8 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     battle.created = play.unattended || battle.backdrop || scripted ? state.launch.args.creation.value_or(1) : 0;
     battle.first_person = state.applied.levels->camera == 1;
     if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
-    // A picture is of a match that stands, in which the player may have died long ago. Whoever is watched instead sees
-    // others than he did.
+    // A picture shows a paused match, in which the player may have died long ago. The fighter that is watched instead
+    // may see others than the player did.
     if (const Sim* sim = battle.sim(); battle.stands && sim != nullptr && !battle.film && !battle.backdrop) {
         watch(battle.watching, *sim, battle.log, battle.player, {});
         if (const FighterId viewed = battle.viewed(); viewed != battle.player)
@@ -106,7 +106,7 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
 void carry_out(ClientState& state, const View& view, StartMatch& start) {
     if (auto* net = std::get_if<NetMatch>(&start.match)) {
         if (net->sim() == nullptr) return;
-        state.coming = {};  // a backdrop would take its place
+        state.coming = {};  // or a finished backdrop would replace it
         state.sky.seed = net->sim()->seed;
         return begin(state, view, begin_battle(std::move(*net)));
     }
@@ -120,7 +120,7 @@ void carry_out(ClientState& state, const View& view, LeaveMatch&) {
     if (!state.battle || state.battle->backdrop) return;
     view.despawn(state.battle->root);
     state.battle.reset();
-    state.coming = {};                                 // the next one, if he had already asked for it
+    state.coming = {};                                 // the next match, if the player had already asked for it
     if (!state.menu.main()) state.menu.pages.clear();  // they were about that match
 }
 
@@ -158,7 +158,7 @@ void begin_next(ClientState& state, const View&) {
     state.menu.pages = {MainList{}, PlaySetup{}};
 }
 
-// A film ends the program with its last moment.
+// The program ends with the film.
 void end_film(ClientState& state, const View& view) {
     if (state.unattended() || !state.battle || !state.battle->film) return;
     const qv_film::Film& film = *state.battle->film->film;
@@ -176,7 +176,7 @@ void create_world(ClientState& state, const View& view) {
     const auto* net = std::get_if<NetMatch>(&battle.match);
     const Sim* sim = net ? net->sim() : nullptr;
     const bool fights = sim && sim->tick >= sim->mode->plan.scramble_end;
-    if (net && (net->taken_up() || fights)) battle.created = 1;  // whoever comes back, or late, is needed at once
+    if (net && (net->taken_up() || fights)) battle.created = 1;  // a player who returns or joins late is needed at once
     battle.created =
         std::min(battle.created + view.get<engine::app::Clock>()->seconds() / qv_match::genesis_seconds(), 1.0f);
 }
@@ -190,7 +190,7 @@ qv_film::Scenario backdrop_of(const ClientState& state) {
 }
 
 bool is_out(const Battle& battle) {
-    constexpr Tick pause = 120;  // the player sees first how he died
+    constexpr Tick pause = 120;  // the player first sees how he died
     const auto* host = std::get_if<qv_match::Host>(&battle.match);
     if (host == nullptr || battle.film || battle.backdrop || host->is_over() || host->journal || battle.watching.asked)
         return false;

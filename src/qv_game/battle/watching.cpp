@@ -45,7 +45,7 @@ void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, Fi
     }
     if (!own_alive && std::exchange(watching.hasty, false)) watching.fast = true;
     if (wish.faster && !own_alive) watching.fast = !watching.fast;
-    if (sim.results) watching.fast = false;  // nobody waits for anything any more
+    if (sim.results) watching.fast = false;  // there is nothing left to skip
 
     const FighterId viewed = watching.fighter.value_or(player);
     if (sim.fighters[viewed].is_alive())

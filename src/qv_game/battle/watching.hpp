@@ -9,11 +9,11 @@ namespace qv_game {
 
 using namespace qv_show;
 
-// Who is dead looks on through the eyes of others: of a partner, or first of the one who killed him.
+// A dead player watches through the eyes of others: a partner's, or else first his killer's.
 struct Watching {
     std::optional<FighterId> fighter;  // none: the player's own
-    bool asked = false;                // by whoever started the run: the player's life changes nothing
-    std::optional<Tick> lost_at;       // since when the one who is watched, or the player, lies dead
+    bool asked = false;                // by the command line or a film: applies even while the player lives
+    std::optional<Tick> lost_at;       // when the one who is watched, or the player, died
     bool fast = false;                 // the rest of a local match runs eight times as fast
     bool hasty = false;                // … from the player's death on, without a key
 };
@@ -26,7 +26,7 @@ struct WatchWish {
 // After the ticks of each frame; `log` are the events of the last seconds.
 void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, FighterId player, const WatchWish& wish);
 
-// Whether there is somebody else to look on through.
+// Whether there is somebody else to watch.
 bool has_other_eyes(const Sim& sim, FighterId player, FighterId viewed);
 
 }  // namespace qv_game

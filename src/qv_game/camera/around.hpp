@@ -7,9 +7,9 @@ namespace qv_game {
 
 using namespace qv_show;
 
-// The arena as it lies in the picture round a fighter. Lines are drawn in the match.
+// The arena around a fighter as the picture shows it. Sweeps are done in the match, whose layers have turned already.
 struct Around {
-    static constexpr float ball = 0.2f;  // metres: the camera, which has to fit between walls
+    static constexpr float ball = 0.2f;  // metres: the camera's radius, as it has to fit between walls
 
     const TapeFrame& frame;
     qv_sim::arena::Site site;

@@ -20,11 +20,11 @@ using engine::Transform;
 
 constexpr float behind = 4, beside = 1.25f, above = 0.35f;  // metres from the eyes to the camera over the shoulder
 constexpr float at_ear = 0.4f, over_ear = 0.2f;             // when it is close
-constexpr float bend = 2.5f;                                // metres back to where it is wholly at his side
+constexpr float bend = 2.5f;                                // metres back, from where on it is fully to his side
 constexpr float ahead = 6;                                  // metres from the eyes to what the camera looks at
-constexpr float least_ball = 0.05f;                         // that has to fit between walls for a moment
-constexpr float over_head = 0.6f;                           // metres up, where there is no room beside him
-constexpr float off_walls = 0.4f;                           // metres: a wall beside the camera fills the picture
+constexpr float least_ball = 0.05f;                         // metres: the radius that is enough for a moment
+constexpr float over_head = 0.6f;                           // metres up, if there is no room beside him
+constexpr float off_walls = 0.4f;                           // metres: a wall closer to the camera fills the picture
 constexpr float out_again = 2.5f;                           // metres a second, when a wall gives way
 constexpr float foreseen = 1.7f;                            // seconds
 constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, bow_seconds = 0.7f, dive_ticks = 60;
@@ -40,8 +40,8 @@ void ease(float& value, float goal, float way) {
 
 float smooth(float share) { return share * share * (3 - 2 * share); }
 
-// Where a camera stands, and what it has in the middle of its picture. On the way from one to another it is the middle
-// that moves: the Cube never leaves the picture.
+// Where a camera is, and what is in the middle of its picture. Between two of them the middle is interpolated, too, so
+// that the Cube never leaves the picture.
 struct Stand {
     Vec3 at, middle, up;
 
@@ -50,17 +50,18 @@ struct Stand {
 
 // ---- near the fighter
 
-// Where the layer that the fighter rides on has carried what was there in the last frame.
+// Where a point of the last frame is now, if the layer that the fighter rides on has carried it.
 Vec3 carried(const Around& around, const Follow& follow, Vec3 point) {
     return around.rides ? engine::rotate(around.ridden() * engine::inverse(follow.ridden), point) : point;
 }
 
-// The way of the camera: from beside his head back and out to the side, then straight back. So he keeps his place in
-// the picture when a wall lets it go only a part of it, and never stands before the crosshair.
+// The camera's path: from beside his head diagonally back and out to the side, then straight back. So he keeps his
+// place in the picture when a wall cuts the path short, and never covers the crosshair.
 struct Way {
     Vec3 close, out, back;
 
-    // `aside` is the share of its way to the side that walls leave it. Without room beside his head it stands over it.
+    // `aside` is the share of the way to the side that walls allow. Without room beside his head the path begins above
+    // it.
     Way(Vec3 eyes, Vec3 up, Vec3 view, float aside) : back(-view) {
         const Vec3 right = engine::normalized(cross(view, up));
         const float side = beside * aside, near = std::min(side, at_ear);
@@ -86,7 +87,7 @@ struct Near {
 struct Course {
     Vec3 eyes, view, up;
     Vec3 run;        // metres a second …
-    float runs = 0;  // … for so many seconds, then something stops him
+    float runs = 0;  // … for this many seconds, until something stops him
     Vec3 axis;       // of the turn …
     float turn = 0;  // … in radians a second
 
@@ -95,7 +96,7 @@ struct Course {
         return turn == 0 ? view : engine::rotate(engine::about_axis(axis, turn * seconds), view);
     }
     Way way_in(float seconds, float aside) const { return {eyes_in(seconds), up, view_in(seconds), aside}; }
-    // The share of its way to the side that walls and things beside him leave the camera.
+    // The share of the way to the side that walls and things beside him allow.
     float aside_in(const Around& around, float seconds) const {
         const Vec3 from = eyes_in(seconds), out = engine::normalized(cross(view_in(seconds), up)) * beside + up * above;
         const float whole = length(out);
@@ -105,7 +106,7 @@ struct Course {
 };
 
 Course course_of(Follow& follow, const Around& around, const FollowWish& wish, Vec3 eyes, Vec3 up) {
-    constexpr float put = 20;  // metres a second: nobody runs so fast, he was put there
+    constexpr float put = 20;  // metres a second: nobody runs that fast, so he was placed there
     Course course{.eyes = eyes, .view = wish.view, .up = up};
     const Vec3 last_eyes = carried(around, follow, std::exchange(follow.eyes, eyes));
     const Vec3 last_view = carried(around, follow, std::exchange(follow.view, wish.view));
@@ -119,8 +120,8 @@ Course course_of(Follow& follow, const Around& around, const FollowWish& wish, V
     return course;
 }
 
-// Whoever turns or runs brings a wall between himself and the camera. It sets off so early that it needs no haste, and
-// goes back slowly. `free_in` tells how far it may go in some seconds.
+// A fighter who turns or runs may bring a wall between himself and the camera. It starts to move in early enough to
+// need no haste, and moves out slowly. `free_in` tells how far out it may be in so many seconds.
 float eased(float now, float seconds, const auto& free_in) {
     constexpr int looks = 18;
     float pace = -out_again;
@@ -131,8 +132,8 @@ float eased(float now, float seconds, const auto& free_in) {
     return std::min(now - pace * seconds, free_in(0));
 }
 
-// Nobody knows when he will turn. The nearer a thing is beside its way, the less far back the camera stands, so that no
-// turn brings it in faster than the view goes round.
+// Turns can't be foreseen. So the closer things are beside its path, the less far back the camera stays: then no turn
+// pulls it in faster than the view rotates.
 float reach_for_turns(const Around& around, const Course& course, float aside) {
     constexpr float apart = 0.15f, nearer = 0.5f, least = 1.5f;  // radians; metres for each; metres
     constexpr int sides = 5;
@@ -146,8 +147,8 @@ float reach_for_turns(const Around& around, const Course& course, float aside) {
     return reach;
 }
 
-// Who has died lies below the middle of the picture, and the lines that tell of it. The camera doesn't turn to his
-// side, which from right over him would be another view: `level` is where it looks already.
+// The dead player lies below the middle of the picture, and below the text about his death. The camera only tilts down
+// at him: right above him, turning towards him could spin the view. `level` is where it already looks.
 Vec3 down_at(const Body& dead, Vec3 from, Vec3 level) {
     constexpr float over = 0.9f, least = 0.4f;  // metres over him; ahead for each one down
     const Vec3 to = dead.feet + dead.up * over - from;
@@ -155,7 +156,8 @@ Vec3 down_at(const Body& dead, Vec3 from, Vec3 level) {
     return engine::normalized(level * std::max(dot(to, level), least * down) - dead.up * down);
 }
 
-// It never goes through straight up or down, where the picture would spin: the steeper it looks, the slower it turns.
+// Interpolates views without passing through straight up or down, where the picture would spin: the steeper the view,
+// the slower it turns.
 Vec3 between_views(Vec3 from, Vec3 to, Vec3 up, float share) {
     const float rise = std::lerp(std::asin(std::clamp(dot(from, up), -1.0f, 1.0f)),
                                  std::asin(std::clamp(dot(to, up), -1.0f, 1.0f)), share);
@@ -165,23 +167,23 @@ Vec3 between_views(Vec3 from, Vec3 to, Vec3 up, float share) {
     return engine::normalized(length(start) > 1e-3f ? turned : goal) * std::cos(rise) + up * std::sin(rise);
 }
 
-// With a wall at his back the camera stands beside his head, in a corner over it. So it never has to go into it, which
-// would be another view each time he turns.
+// With a wall at his back the camera stays beside his head, or in a corner above it. So it never has to enter his head,
+// which would change the view with every turn.
 Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWish wish) {
     const Body& body = frame.fighters[wish.viewed];
     const Vec3 eyes = body.feet + body.up * follow.height;
     const Around around(sim, frame, eyes);
-    // Bots look round in jerks, ten a second. Whoever looks on is not shaken by them.
+    // Bots turn in jerks, ten a second. They are smoothed out for players who watch.
     if (wish.watched && wish.eased && !body.leapt)
         wish.view = between_views(carried(around, follow, follow.view), wish.view, body.up,
                                   1 - std::exp(-wish.seconds / steady_seconds));
-    // Whatever the dead looked at last, the camera goes where it can look down at them.
+    // Wherever a dead fighter looked last, the camera goes where it can look down at him.
     const float bows = smooth(follow.bows);
     wish.view = engine::normalized(wish.view - body.up * (dot(wish.view, body.up) * bows));
     const Course course = course_of(follow, around, wish, eyes, body.up);
     const auto aside_in = [&](float seconds) { return course.aside_in(around, seconds); };
     follow.aside = wish.eased ? eased(follow.aside, wish.seconds, aside_in) : aside_in(0);
-    // What lies further ahead is less sure, and brings it in less far.
+    // What is further in the future is less certain, and pulls the camera in less.
     const auto reach_in = [&](float seconds) {
         constexpr float doubt = 4;  // metres a second
         return std::max(course.way_in(seconds, follow.aside).free(around), doubt * seconds);
@@ -189,14 +191,15 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
     if (wish.eased) {
         constexpr float soon = 0.4f, rest = 1.2f;  // seconds
         constexpr float glide = 10;                // shares a second
-        constexpr float close = 1.8f;              // metres: here he fills so much of the picture that it goes at once
+        constexpr float close = 1.8f;              // metres: he fills so much of the picture that it moves at once
         const float goal = reach_for_turns(around, course, follow.aside);
         const float wanted = std::min(eased(follow.reach, wish.seconds, reach_in),
                                       std::lerp(follow.reach, goal, std::min(wish.seconds / soon, 1.0f)));
-        // What nobody foresaw brings it in within a few frames. So long it passes close by, but never through a thing.
+        // An obstacle that wasn't foreseen pulls it in within a few frames. Until then it may pass close to things, but
+        // never through them.
         const float next = std::min(std::max(wanted, follow.reach * std::exp(-glide * wish.seconds)),
                                     course.way_in(0, follow.aside).free(around, least_ball));
-        // Without a rest it would go to and fro with all that is foreseen and doesn't come.
+        // Without a rest it would go to and fro with every foreseen obstacle that never comes.
         follow.rests = next < follow.reach ? rest : std::max(follow.rests - wish.seconds, 0.0f);
         if (next < follow.reach || follow.rests == 0 || follow.reach < close) follow.reach = next;
     } else {
@@ -211,7 +214,7 @@ Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWi
 
 // ---- from outside
 
-// From here a ball, or what lies across the middle, fills the picture in its narrower direction.
+// Half the angle of view across the narrower side of the picture.
 float narrow_half_angle(const FollowWish& wish) {
     const float half = std::tan(outside_angle / 2);
     return std::atan(half * std::min(wish.aspect, 1.0f));
@@ -247,7 +250,7 @@ Vec3 turned_towards(Vec3 from, Vec3 to, float share) {
     return engine::rotate(engine::about_axis(axis, angle * share), from);
 }
 
-// The straight way from a fighter to the far side leads through the Cube: this one leads round it.
+// A straight line from a fighter to the far side would pass through the Cube. This path leads around it.
 Stand between(const Stand& from, const Stand& to, float share) {
     if (share <= 0) return from;
     if (share >= 1) return to;
@@ -310,7 +313,7 @@ float scope_share(const Follow& follow) { return 1 - follow.scope / 2; }
 
 Eye follow(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish) {
     const bool first = wish.fixed ? *wish.fixed == CameraMode::first : wish.first;
-    const bool at_eyes = first || wish.scope;  // nobody looks through a scope from behind his back
+    const bool at_eyes = first || wish.scope;  // a scope is always seen from the eyes
     const bool overview = wish.fixed ? *wish.fixed == CameraMode::overview : wish.overview;
     FollowWish close_by = wish;
     close_by.eased = wish.eased && follow.of == wish.viewed;  // to another fighter it cuts: a wall may be behind him

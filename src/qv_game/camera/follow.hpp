@@ -12,17 +12,17 @@ using namespace qv_show;
 struct Follow {
     FighterId of = no_fighter;
     float first = 0;      // 0 over the shoulder, 1 at the eyes
-    float aside = 1;      // the share of its way to the side of the eyes that walls leave it …
+    float aside = 1;      // the share of its way to the side of the eyes that walls allow …
     float reach = 0;      // … and the metres back from there
-    float rests = 0;      // seconds, before it goes back again
+    float rests = 0;      // seconds before it moves back again
     float height = 0;     // of the eyes over the feet
     float bows = 0;       // 1 when it looks down at the dead
     Vec3 eyes, view;      // of the last frame …
-    engine::Quat ridden;  // … and how far the layer had turned that they ride on
+    engine::Quat ridden;  // … and how far the layer under them had turned
     float overview = 0;   // 0 at the fighter, 1 over its face of the Cube
     float scope = 0;
     std::optional<qv_cube::Face> face;  // that the overview shows …
-    Vec3 face_up;                       // … and what is up in it
+    Vec3 face_up;                       // … and which way is up in it
     struct Over {
         Vec3 normal, up;
     };
@@ -32,7 +32,7 @@ struct Follow {
 struct FollowWish {
     FighterId viewed = no_fighter;
     Vec3 view;                        // where it looks, in the picture
-    bool watched = false;             // one looks on, and doesn't turn it oneself
+    bool watched = false;             // the player only watches, and doesn't turn it
     bool first = false;               // from the eyes
     bool overview = false;            // Tab is held
     bool scope = false;               // the right button is, with a rifle in hand
@@ -45,10 +45,10 @@ struct FollowWish {
     bool eased = true;
 };
 
-// Where the camera of a match stands.
+// Updates the camera of a match for this frame.
 Eye follow(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish);
 
-// What the scope leaves of a turn of the mouse.
+// The factor by which the scope slows turns of the mouse.
 float scope_share(const Follow& follow);
 
 }  // namespace qv_game

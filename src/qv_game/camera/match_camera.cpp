@@ -67,13 +67,13 @@ FollowWish wish_of(const ClientState& state, const View& view) {
             .eased = !state.stands()};
 }
 
-// What the quality does to the finished picture. --fx has the last word.
+// Sets up the lens for the chosen quality. --fx takes precedence.
 void grind(engine::render::Camera& lens, const ClientState& state, const View& view) {
     using qv_show::PostLevel;
     constexpr qv_base::Table<Quality::Post, PostLevel> levels{{PostLevel::off, PostLevel::low, PostLevel::high}};
     const auto level = levels[state.quality.post];
     lens.smoothing = state.quality.smoothing;
-    // Light is what a processor spends most of a frame on: what something hides is never lit.
+    // A processor spends most of a frame on lighting, so don't light what is hidden.
     lens.lit_once =
         state.quality.lit_once.value_or(!state.quality.baked_light && view.get<scene::Canvas>()->device->card().kind ==
                                                                           engine::gpu::CardKind::processor);
@@ -85,7 +85,7 @@ void grind(engine::render::Camera& lens, const ClientState& state, const View& v
     if (!state.quality.hdr) lens.tone = engine::render::ToneCurve::none;
 }
 
-// Of the settings, when the player has changed them.
+// Logs the effects after the player has changed the settings.
 void tell_post(const engine::render::Camera& lens, const Quality& quality) {
     constexpr qv_base::Log postfx{"qv_show::postfx"};
     constexpr qv_base::Table<Quality::Post, std::string_view> levels{{"off", "low", "high"}};
@@ -102,7 +102,7 @@ void tell_post(const engine::render::Camera& lens, const Quality& quality) {
                                                 : 1);
 }
 
-// A film says where it is seen from; none: from the eyes of the fighter that it names.
+// The film's camera. None if the film is seen through the eyes of a fighter, who is then watched.
 std::optional<Eye> film_eye(Battle& battle, float angle) {
     if (!battle.film) return {};
     const float seconds = (static_cast<float>(battle.shown.tick) - battle.shown.gap) / 60;
@@ -132,13 +132,13 @@ std::optional<Eye> title_eye(ClientState& state, const View& view) {
     return Eye{.place = title.camera, .angle = title.angle, .mode = CameraMode::orbit, .outside = 1};
 }
 
-// A phone has its table where the winner would go.
+// On a phone the table covers the place that the winner would move to.
 float podium_seconds(const ClientState& state) {
     const float seconds = state.stands() ? 2 * result_glance : state.battle->over_for;
     return std::holds_alternative<Phone>(state.device) ? std::min(seconds, result_glance) : seconds;
 }
 
-// Over the shoulder the fighter and what he aims at stay in sight, whatever comes between.
+// Over the shoulder, the fighter and what he aims at stay visible, whatever comes between.
 std::optional<engine::render::Shown> shown_by(const Battle& battle) {
     const Eye& eye = battle.eye;
     if (!eye.follows || eye.near >= 1 || eye.outside > 0) return std::nullopt;
@@ -150,7 +150,7 @@ std::optional<engine::render::Shown> shown_by(const Battle& battle) {
     return engine::render::Shown{.at = {body.feet + body.up * waist, aimed}, .breadth = 0.05f};
 }
 
-// Whoever looks at the whole Cube sees it without haze.
+// Logs whether there is haze. The whole Cube is seen without it.
 void tell_reach(const View& view, bool hazy) {
     int count = 0;
     view.each<scene::Drawn>([&](const scene::Drawn& drawn) { count += drawn.range.hazy; });
@@ -158,7 +158,7 @@ void tell_reach(const View& view, bool hazy) {
     log.info("reach: whole, {} ranges lifted", count);
 }
 
-// Over the shoulder the eyes see a little past what is under the crosshair. This view has the point there.
+// The view that puts the crosshair on `point`. Over the shoulder, the eyes themselves look slightly past it.
 Vec3 view_onto(const Battle& battle, FollowWish wish, Vec3 point) {
     wish.eased = false;
     for (int i = 0; i < 3; ++i) {
@@ -169,7 +169,7 @@ Vec3 view_onto(const Battle& battle, FollowWish wish, Vec3 point) {
     return wish.view;
 }
 
-// Who lifts the rifle to his eyes, or takes it down again, keeps his target.
+// Raising the rifle to the eyes, or lowering it, keeps the target under the crosshair.
 void keep_target(Battle& battle, const FollowWish& wish) {
     const bool lifts = wish.scope && battle.camera.scope == 0, lowers = !wish.scope && battle.camera.scope == 1;
     if ((!lifts && !lowers) || wish.first || battle.eye.outside > 0 || !battle.is_played()) return;
@@ -177,7 +177,7 @@ void keep_target(Battle& battle, const FollowWish& wish) {
     battle.intent.view = view_onto(battle, wish, point);
 }
 
-// Whom a scene lets aim does it as a player would: his target is under the crosshair.
+// In a staged scene, a fighter who aims has his target under the crosshair, as a player would.
 void aim_in_scene(const Battle& battle, FollowWish& wish) {
     const auto* host = std::get_if<qv_match::Host>(&battle.match);
     const auto* stage = host ? dynamic_cast<const qv_film::stage::StageRun*>(host->script.get()) : nullptr;
@@ -190,7 +190,7 @@ void aim_in_scene(const Battle& battle, FollowWish& wish) {
 }  // namespace
 
 void add_match_camera(ClientState& state, const View& view) {
-    constexpr float near = 0.02f;  // metres: a weapon kicks back to right before the eyes
+    constexpr float near = 0.02f;  // metres: recoil brings a weapon right up to the eyes
     view.spawn(MatchCamera{}, Transform{}, scene::Camera{.lens = {.near = near}});
     view.spawn(Transform{}, scene::Sun{{.colour = {1, 0.95f, 0.88f}, .lux = 700}});
     view.insert(scene::Lines{});
@@ -236,7 +236,7 @@ void place_camera(ClientState& state, const View& view) {
         [&](Write<MatchCamera> own, Write<Transform> place, Write<scene::Camera> camera) {
             if (own->hazy != haze.has_value()) tell_reach(view, own.unmarked().hazy = haze.has_value());
             place.set(battle.eye.place);
-            // While the world comes into being, one sees through it.
+            // While the world is being created, it is transparent.
             const bool hides = battle.created >= 1 && state.quality.hides;
             camera.unmarked().lens.bulks =
                 hides ? qv_show::bulks_of(battle.shown) : decltype(engine::render::Camera::bulks){};

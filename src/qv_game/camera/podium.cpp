@@ -16,7 +16,7 @@ float table_share(float seconds) { return qv_show::smooth((seconds - result_glan
 
 std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angle, float seconds) {
     constexpr float whole = 3.6f, least = 1.2f;  // metres away from him
-    constexpr float worth = 0.6f;                // metres that one comes nearer to see his face
+    constexpr float worth = 0.6f;                // metres that the camera comes closer to see his face
     constexpr float high = 0.35f, chest = 1.15f;
     constexpr float pace = 0.05f, widest = 0.5f;  // radians a second, and in all
     if (!sim.results || !sim.results->winner) return {};
@@ -32,7 +32,7 @@ std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angl
         const Vec3 end = place(side, whole);
         return whole * around.free_way(middle, end) / distance(middle, end);
     };
-    // As nearly from the front as what stands around leaves room for; where it leaves little, from nearer by.
+    // As much from the front as the surroundings allow, and from closer by where there is little room.
     constexpr std::array sides{0.35f, -0.35f, 0.9f, -0.9f, 1.6f, -1.6f, 2.4f, -2.4f};
     std::array<float, sides.size()> room{};
     std::ranges::transform(sides, room.begin(), [&](float side) {

@@ -8,14 +8,14 @@ namespace qv_game {
 
 using namespace qv_show;
 
-// Seconds in which the winner stands alone in the picture, before the table comes.
+// Seconds in which the winner has the picture to himself, before the table appears.
 inline constexpr float result_glance = 2.5f;
 
-// From 0 to 1 while it comes, and he makes room for it.
+// From 0 to 1 while the table appears and the winner makes room for it.
 float table_share(float seconds);
 
-// Once a match is won: from before the winner, slowly round him. None while it goes on, where nobody has won, and where
-// nothing but walls is before him.
+// Once a match is won: a view of the winner from the front, which slowly circles him. None while the match goes on, if
+// nobody has won, or if walls leave no room for it.
 std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angle, float seconds);
 
 }  // namespace qv_game

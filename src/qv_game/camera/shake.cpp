@@ -18,7 +18,7 @@ constexpr float longest = 45;       // ticks
 constexpr float blast_reach = 14;   // metres
 constexpr float strongest = 0.05f;  // radians, of all together
 
-// A face of the Cube breaks loose or locks in. It throws who rides on it, and is felt everywhere.
+// A layer of the Cube breaks loose or locks in. It is felt everywhere, and most of all by those who ride on it.
 float slam(const TapeFrame& frame, const qv_cube::Move& move, Vec3 feet) {
     constexpr float on_it = 0.034f, beside = 0.018f, anywhere = 0.006f, reach = 14;  // metres from the cut
     const auto& shape = frame.shape;
@@ -58,7 +58,7 @@ float shake(std::span<const Happened> log, const TapeFrame& frame, FighterId vie
         roll += sign * jolt_of(happened.event, frame, viewed) * std::exp(-age / dies) * std::cos(0.75f * age);
     }
     if (frame.turning && turns(frame, frame.fighters[viewed].feet)) {
-        // Stone grinds on stone, most while the layer is on its way.
+        // Stone grinds on stone, hardest in the middle of the turn.
         const float way = frame.turning->done, strength = 0.0035f * std::min(8 * way * (1 - way), 1.0f);
         roll += strength * (std::sin(1.1f * now) + 0.6f * std::sin(1.73f * now));
     }

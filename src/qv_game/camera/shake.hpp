@@ -8,8 +8,8 @@ namespace qv_game {
 
 using namespace qv_show;
 
-// How far blasts, hits, heavy shots and the turning of the own layer roll the picture round its middle, in radians.
-// What one aims at stays under the crosshair.
+// How far blasts, hits, heavy shots and the turning of the fighter's layer roll the picture around its middle, in
+// radians. What he aims at stays under the crosshair.
 float shake(std::span<const Happened> log, const TapeFrame& frame, FighterId viewed);
 
 }  // namespace qv_game

@@ -29,7 +29,7 @@ enum class CornerView : std::uint8_t { front, back };
 
 enum class FighterModel : std::uint8_t { humans, reptilians, robots, geodes, mycelians, selenites, spike };
 
-// Their numbers are those of the words of --clip.
+// The values are the positions of the words of --clip.
 enum class Clip : std::uint8_t { idle = 0, run = 2, fire = 12, run_fire = 29 };
 std::string clip_name(Clip clip);  // in the model files
 std::string_view word_of(Clip clip);
@@ -37,14 +37,14 @@ std::string_view word_of(FighterModel model);
 
 enum class WeaponModel : std::uint8_t { sword, pistol, rifle, shotgun, auto_rifle };
 std::string model_file(WeaponModel weapon);                // in the assets folder
-std::optional<WeaponModel> weapon_for(Clip of_the_trunk);  // without which it would look odd
+std::optional<WeaponModel> weapon_for(Clip of_the_trunk);  // that the clip needs to look right
 
 struct ClipBlend {
     Clip first = Clip::idle, second = Clip::run;
     float weight = 0;  // of the second
 };
 
-// The races, and one that is drawn.
+// The races, and a random one.
 enum class RaceWord : std::uint8_t { random = qv_sim::config::race_count };
 
 // Things in the sky of a match.
@@ -66,7 +66,7 @@ enum class Grounds : std::uint8_t { plain, detailed };
 enum class Props : std::uint8_t { models, primitives };
 enum class Effects : std::uint8_t { basic, full };
 
-// The numbers are those of the words of their options.
+// The values are the positions of the words of their options.
 enum class MenuFocus : std::uint8_t {
     name,
     play,
@@ -99,13 +99,13 @@ struct DamageFlash {
 // One change of the picture, for measuring what it costs.
 struct Probe {
     std::string kind;
-    void (*change)(qv_show::Quality&) = nullptr;  // none: it is a number of its own
+    void (*change)(qv_show::Quality&) = nullptr;  // none if it has a field of its own
 };
 
 enum class NetPlace : std::uint8_t { internet, own };
 enum class NetShotState : std::uint8_t { rejoining, back, seat_news, missed, refused, rejoin_failed };
 
-// All datagrams are lost from this tick of a battle on.
+// Drops all datagrams from this tick of a battle on.
 struct LinkCut {
     std::uint32_t tick = 0;
     std::uint64_t length = 0;  // microseconds
@@ -113,7 +113,7 @@ struct LinkCut {
 
 enum class Facing : std::uint8_t { left, right };
 
-// The abilities that the game draws the pictures of; one each of the stands of qv_show::poster.
+// The abilities whose pictures the game renders itself, in the order of qv_show::poster::Stand.
 enum class AbilityPicture : std::uint8_t { shield, heal, ammo, ascetic };
 
 struct Args {
@@ -198,7 +198,7 @@ struct Args {
     std::optional<std::uint32_t> benchmark;  // seconds
     bool no_fps_limit = false, no_update_check = false;
     std::vector<Probe> probes;
-    std::optional<std::uint32_t> scale, threads;  // probes, too: per cent; of those that load things
+    std::optional<std::uint32_t> scale, threads;  // probes, too: per cent; loading threads
 
     bool print_timeline = false, print_events = false;
     std::optional<std::filesystem::path> film, film_events, film_map, film_json;
@@ -232,9 +232,9 @@ struct Args {
     std::optional<std::variant<qv_base::Vec3, SkyObject>> look;
     std::optional<float> sky_fov;  // degrees
 
-    // Told apart from the values that absent options take.
+    // Whether they were typed, as their values alone don't tell.
     bool scene_given = false, size_given = false;
-    bool begins = false;  // an option was typed that goes past the menu
+    bool begins = false;  // an option was typed that skips the menu
 
     bool asks_for_network() const { return net || net_host || net_create || net_rooms || net_join || net_rejoin; }
 };

@@ -32,9 +32,9 @@ struct EffectSet {
     friend constexpr bool operator==(EffectSet, EffectSet) = default;
 };
 
-// Those that the words name.
+// The effects that the words name.
 std::expected<EffectSet, std::string> named_effects(std::span<const std::string> words);
-// With those that others need. The error is for the player.
+// Adds the effects that those need. The error is a text for the player.
 std::expected<EffectSet, std::string> read_effects(std::span<const std::string> words);
 
 std::string text_of(EffectSet set);

@@ -16,7 +16,7 @@ std::size_t letters_in(std::string_view text) {
     return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
 }
 
-// Of all the options, those that a player looks for.
+// The few options that players look for.
 constexpr std::string_view for_players =
     "Игроку:\n"
     "  --no-menu              сразу в бой; --mode dm, --cube 3, --teams 2 — какой\n"
@@ -29,7 +29,7 @@ constexpr std::string_view for_players =
     "  --mute                 без звука\n"
     "  --net-join 192.168.0.7 к другу, который создал игру\n\n";
 
-// Breaks a line at its spaces; every part starts at `indent`, the first behind what `begun` says.
+// Wraps a line at its spaces. Every part starts at `indent`, the first one after `begun`.
 std::string wrapped(const std::string& line, std::size_t indent, std::string begun = "") {
     std::string out = std::move(begun), word;
     out.resize(out.size() + indent - letters_in(out), ' ');
@@ -63,7 +63,7 @@ class Format : public CLI::Formatter {
         return CLI::Formatter::make_group(std::move(name), is_positional, std::move(options)).substr(1);
     }
 
-    // Below the text of an option stand the words that it takes, each with its own.
+    // The values that an option takes are listed below its text, each with its own.
     std::string make_option(const CLI::Option* option, bool is_positional) const override {
         constexpr std::size_t text_at = 6, words_at = 10;
         std::string out = "  " + make_option_name(option, is_positional) + make_option_opts(option) + "\n", line;

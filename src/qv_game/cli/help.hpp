@@ -5,7 +5,7 @@
 
 namespace qv_game::cli {
 
-// The parser's own help counts bytes, which puts Cyrillic out of line, and never breaks one.
+// The parser's own formatter counts bytes, which misaligns Cyrillic, and never wraps lines.
 std::shared_ptr<CLI::FormatterBase> help_format();
 
 }  // namespace qv_game::cli

@@ -24,7 +24,7 @@ using qv_sim::config::Race;
 std::string read_fx(Launch& launch) {
     const std::vector<std::string>& words = launch.args.fx;
     auto levels = std::ranges::count_if(words, is_level);
-    // A word that is neither is told before the scene's own rules.
+    // Report a word that is neither before the scene's own rules apply.
     std::vector<std::string> effects;
     std::ranges::copy_if(words, std::back_inserter(effects), [](const std::string& word) { return !is_level(word); });
     auto set = read_effects(effects);
@@ -44,7 +44,7 @@ std::string read_fx(Launch& launch) {
     return {};
 }
 
-// A poster is a shot of a match that it brings itself.
+// A poster is a shot of a match that it sets up itself.
 std::string set_poster(Args& a) {
     if (!a.poster) return {};
     if (!is_png(*a.poster))
@@ -116,7 +116,7 @@ std::expected<GameMode, std::string> read_mode(const Args& a, const qv_sim::conf
         fmt::format("--mode {}: нет такого типа игры; в настройках есть: {}", *a.mode, fmt::join(keys, ", ")));
 }
 
-// Whether the game mode is played on such a Cube and in such teams. Who did not ask for them has them of a scene.
+// Checks that the game mode allows this size of Cube and of teams. If no option asked for them, they come from --stage.
 std::string check_size(const Args& a, const qv_film::Scenario& match, const qv_sim::config::ModesConfig& modes) {
     const auto traits = qv_sim::config::traits_of(match.mode);
     const auto asked = [&](std::string_view option, int value) {
@@ -182,7 +182,7 @@ std::expected<qv_film::JournalPtr, std::string> read_replay(const std::filesyste
 }
 
 std::expected<qv_film::FilmPtr, std::string> read_film(const Args& a, const qv_match::RuleSet& rules) {
-    if (a.film_check) return nullptr;  // what is wrong with it is the output
+    if (a.film_check) return nullptr;  // its errors are the output
     const auto text = qv_base::read_file(*a.film);
     if (!text) return std::unexpected(fmt::format("--film: the film {}: {}", a.film->string(), text.error().message()));
     auto film = qv_film::read_film(*text, a.film->stem().string() + ".json", rules);
@@ -194,7 +194,7 @@ std::expected<qv_film::FilmPtr, std::string> read_film(const Args& a, const qv_m
     return std::make_shared<const qv_film::Film>(std::move(*film));
 }
 
-// A scene brings the match that it needs, as far as nobody asked for another.
+// A staged scene sets up the match that it needs, except for what other options ask for.
 void set_stage(const Args& a, const qv_match::RuleSet& rules, qv_film::Scenario& scenario) {
     const auto match = qv_film::stage::match_of(*a.stage);
     scenario.script = *a.stage;
@@ -206,7 +206,7 @@ void set_stage(const Args& a, const qv_match::RuleSet& rules, qv_film::Scenario&
 
 std::uint64_t random_seed() { return 1 + std::random_device()() % 65536; }
 
-// What is wrong in a file is told in the words of its format, and is no matter of keys.
+// Errors in a file are reported in the words of its format, without a hint about options.
 Stop file_error(std::string text) { return {std::move(text) + '\n'}; }
 
 std::optional<Stop> read_play(Launch& launch, Play& play) {
@@ -230,7 +230,7 @@ std::optional<Stop> read_play(Launch& launch, Play& play) {
     play.unattended = a.shot || drawn_film || a.print_events || a.print_timeline;
     play.seeded = a.seed.has_value();
     play.pace = drawn_film ? 1 : !a.running ? 0 : *a.running == Running::half ? 0.5f : 1;
-    // Mannequins and game modes that the menu's page of matches has no place for begin at once.
+    // Matches that the menu can't offer, with mannequins or other game modes, start at once.
     const bool in_menu = qv_sim::config::traits_of(*mode).in_rooms;
     play.menu = a.menu || a.asks_for_network() ||
                 (!a.begins && !a.scene_given && !a.shot && in_menu && !(a.pilots && *a.pilots < Pilot::Easy));
@@ -265,7 +265,7 @@ std::optional<Stop> read_play(Launch& launch, Play& play) {
         scenario.script = *film;
         if (*film) scenario.seed = (*film)->seed;
         scenario.play_to = qv_film::ticks_of_milliseconds(a.film_ms.value_or(a.film_from.value_or(0)));
-        // What moves is shown on its way to the newest tick.
+        // Frames are interpolated towards the newest tick, so there has to be one more.
         if (drawn_film) ++scenario.play_to;
     }
     if (a.poster && !a.card && !a.ability_picture)

@@ -22,8 +22,8 @@ struct Play {
     bool menu = false;                            // begins with the menu
     bool unattended = false;                      // nobody sits at this machine: no input, no settings, no sound
     float pace = 1;                               // ticks a frame of an unattended match; 0: one moment of it
-    bool seeded = false;                          // the seed was typed, so that of the next match is one more
-    std::optional<qv_show::poster::Cover> cover;  // is drawn before the match
+    bool seeded = false;                          // the seed was typed, so the next match takes the one after it
+    std::optional<qv_show::poster::Cover> cover;  // drawn in front of the match
 };
 struct CubeView {
     std::optional<EffectSet> effects;  // if --fx was given
@@ -41,7 +41,7 @@ struct Launch {
     const Play* play() const { return std::get_if<Play>(&run); }
 };
 
-// Nothing has been opened yet.
+// Checks what the options mean together. Nothing has been opened yet.
 std::expected<Launch, Stop> check_launch(Args args);
 
 }  // namespace qv_game::cli

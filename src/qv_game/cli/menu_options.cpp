@@ -66,8 +66,8 @@ constexpr ProbeWord probes[] = {
     {"unlit", [](qv_show::Quality& quality) { quality.lit_structure = quality.baked_light = false; }},
     {"nosky", [](qv_show::Quality& quality) { quality.sky = false; }},
     {"sight=off", [](qv_show::Quality& quality) { quality.hides = false; }},
-    {"cpuclusters", [](qv_show::Quality&) {}},  // so it always is
-    {"foliage=two", [](qv_show::Quality&) {}},  // and so are leaves
+    {"cpuclusters", [](qv_show::Quality&) {}},  // always the case
+    {"foliage=two", [](qv_show::Quality&) {}},  // always so for leaves
 };
 
 std::string read_probe(Args& args, std::string_view typed) {

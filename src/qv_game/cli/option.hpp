@@ -15,7 +15,7 @@
 
 namespace qv_game::cli {
 
-// Takes a typed text into the arguments; gives what is wrong with it, or nothing.
+// Parses a typed text into the arguments. Returns what is wrong with it, or nothing.
 using Read = std::function<std::string(Args&, std::string_view text)>;
 
 struct Word {
@@ -31,16 +31,16 @@ struct Option {
     std::string_view value_name;  // none: a flag
     Read read;
     std::string_view help;
-    std::string_view otherwise{};           // the value that an absent option takes
+    std::string_view otherwise{};           // the default value
     std::vector<std::string_view> needs{};  // at least one of these ids
     std::vector<std::string_view> conflicts{};
     std::span<const Word> words{};  // all that it accepts, for the help
-    bool list = false;              // values at commas, and again at every use
+    bool list = false;              // takes several values, separated by commas or by repeating it
     Runs fits = Runs::all;
-    bool begins = false;         // goes past the menu
-    std::string_view alone{};    // its value when it stands without one
+    bool begins = false;         // skips the menu
+    std::string_view alone{};    // its value if it is typed without one
     bool hidden = false;         // not in the help
-    std::string_view heading{};  // that it stands under in the help
+    std::string_view heading{};  // under which the help lists it
 };
 
 // ---- ways to read a value
@@ -69,7 +69,7 @@ inline Read flag(bool Args::*field) {
     };
 }
 
-// A decimal number, without blanks around it. Before its fraction stands a point or a comma.
+// A decimal number with a point or a comma, and without spaces around it.
 std::optional<float> decimal(std::string_view typed);
 
 bool is_png(const std::filesystem::path& file);  // by its name
@@ -91,7 +91,7 @@ Read whole(Field Args::*field, Number lowest, Number highest) {
 
 std::string not_a_word(std::string_view typed, std::span<const Word> words);
 
-// The words stand in the order of the enumeration.
+// The words are in the order of the enumeration.
 template <class Field, class Value = typename Inside<Field>::type>
 Read one_of(Field Args::*field, std::span<const Word> words) {
     return [=](Args& args, std::string_view typed) {

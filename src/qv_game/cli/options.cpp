@@ -10,7 +10,7 @@ namespace qv_game::cli {
 
 namespace {
 
-// The help, from its top. An option stands where its row does.
+// The sections of the help, in their order. Options are listed in the order of their tables.
 struct Section {
     std::string_view heading;
     std::vector<Option> (*options)();

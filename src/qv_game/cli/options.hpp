@@ -9,7 +9,7 @@ namespace qv_game::cli {
 // Every option, in the order of the help.
 std::vector<Option> all_options();
 
-// Those below one heading of the help each.
+// The options under each heading of the help.
 std::vector<Option> picture_options();
 std::vector<Option> poster_options();
 std::vector<Option> scene_options();

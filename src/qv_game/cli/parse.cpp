@@ -80,7 +80,7 @@ std::string_view word_of(Scene scene) {
 
 using Given = std::function<bool(std::string_view id)>;
 
-// What another option lacks, or does not go with.
+// The first option that lacks one it needs, or that conflicts with another.
 std::string fault_between(const std::vector<Option>& options, const Given& given) {
     for (const Option& option : options) {
         if (!given(option.id)) continue;
@@ -92,7 +92,7 @@ std::string fault_between(const std::vector<Option>& options, const Given& given
     return {};
 }
 
-// --poster brings its own scene. The first that wants another one.
+// --poster brings its own scene. Returns the first option that asks for another one.
 std::string beside_poster(const std::vector<Option>& options, const Given& given) {
     for (const std::string_view id : {"scene", "model", "look", "sky_fov"})
         if (given(id)) return long_name(id);
@@ -154,8 +154,8 @@ Stop stop_of(const CLI::App& app, const CLI::ParseError& reason) {
     return {out.str() + err.str(), asked_for ? 0 : 2};
 }
 
-// It takes them from the last to the first, and an empty value only when that stands alone: else --slogan= would
-// swallow the option after it.
+// The parser takes arguments in reverse order, and an empty value only as an argument of its own: otherwise --slogan=
+// would swallow the option after it.
 std::vector<std::string> for_parser(const CLI::App& app, std::span<const char* const> arguments) {
     std::vector<std::string> backwards;
     for (const std::string_view typed : std::views::reverse(arguments)) {
@@ -192,7 +192,7 @@ std::expected<Args, Stop> parse(std::span<const char* const> arguments) {
     try {
         app.parse(backwards);
     } catch (const CLI::ParseError& reason) {
-        for (const Option& option : options)  // an option without a group has no name in what the parser says
+        for (const Option& option : options)  // only now: the parser's errors don't name options without a group
             if (option.hidden) app.get_option(long_name(option.id))->group("");
         if (stop_of(app, reason).exit_code == 0) return std::unexpected(stop_of(app, reason));
         return std::unexpected(usage_error(text_of(app, options, reason)));

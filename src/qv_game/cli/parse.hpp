@@ -17,7 +17,7 @@ struct Stop {
 // `arguments` without the program's path.
 std::expected<Args, Stop> parse(std::span<const char* const> arguments);
 
-// A fault in what was typed, told as `parse` tells it.
+// An error in what was typed, in the same form as those of `parse`.
 Stop usage_error(std::string_view message);
 
 }  // namespace qv_game::cli

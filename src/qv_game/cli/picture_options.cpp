@@ -58,7 +58,7 @@ std::string read_slogan(Args& args, std::string_view typed) {
     return {};
 }
 
-// Between the two numbers stands an x, as a keyboard of either alphabet has it.
+// The two numbers are separated by an x, which may be a Cyrillic one or a multiplication sign.
 std::optional<Size> size_in(std::string_view typed) {
     Size size;
     std::uint32_t* side = &size.width;

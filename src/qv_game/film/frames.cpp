@@ -32,7 +32,7 @@ bool is_frame(const std::string& name) {
     return std::ranges::all_of(number, [](char c) { return c >= '0' && c <= '9'; });
 }
 
-// Whatever a path holds, ffmpeg takes it for a file, and its numbers for ours.
+// Makes ffmpeg take any path as a file, and only our own number as a pattern.
 std::string pattern_of(const Frames& frames) {
     std::string folder;
     for (const char c : frames.folder.string()) folder.append(c == '%' ? "%%" : std::string(1, c));

@@ -8,7 +8,7 @@
 
 #include "qv_game/cli/launch.hpp"
 
-// Films drawn picture by picture, however long each takes, and what ffmpeg makes of them.
+// Renders films frame by frame, not in real time, and lets ffmpeg join the frames.
 namespace qv_game::film {
 
 struct Frames {
@@ -19,19 +19,19 @@ struct Frames {
     std::optional<std::filesystem::path> sound;  // of the video
 
     std::size_t count() const;
-    // From the first picture to another; the last shows the end.
+    // The time from the first frame to another; the last one shows the end.
     std::chrono::nanoseconds time(std::size_t frame) const;
     std::vector<std::filesystem::path> files() const;
 };
 std::optional<Frames> frames_of(const cli::Launch& launch);
 
-// Makes the folder and clears it of the pictures of an earlier film. False when it can't be made; the person knows why.
+// Creates the folder and deletes the frames of an earlier film from it. Prints why and returns false if that fails.
 bool prepare(const Frames& frames);
 
-// Puts what the part sounds like beside the pictures. False when that can't be done; the person knows why.
+// Writes the sound of the film's part beside the frames. Prints why and returns false if that fails.
 bool add_sound(Frames& frames, const cli::Launch& launch, const std::filesystem::path& sounds);
 
-// Lets ffmpeg join the pictures. Gives the exit code.
+// Lets ffmpeg join the frames. Returns the exit code.
 int join(const Frames& frames);
 
 }  // namespace qv_game::film

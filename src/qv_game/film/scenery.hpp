@@ -5,7 +5,7 @@
 
 namespace qv_game {
 
-// What a film's camera rides with and looks at, as a picture shows it. Both have to outlive it.
+// Where rooms and fighters are in the picture, for a film's camera. Both arguments have to outlive the result.
 qv_film::Scenery scenery_of(const qv_show::TapeFrame& frame, const qv_sim::arena::Arena& arena);
 
 }  // namespace qv_game

@@ -19,7 +19,7 @@ namespace {
 constexpr float farthest = 45;  // metres
 constexpr Vec4 bot_colour{1, 0.3f, 0.95f, 1}, way_colour{0.3f, 0.09f, 0.285f, 1}, aim_colour{1, 0.85f, 0.2f, 1};
 
-// Lines in the world, as the eye sees them.
+// Draws lines in the world onto the screen.
 struct Sketch {
     HudView& hud;
     const Eye& eye;
@@ -31,7 +31,7 @@ struct Sketch {
         Vec3 a = engine::rotate(back, from - eye.place.translation),
              b = engine::rotate(back, to - eye.place.translation);
         if (a.z > near && b.z > near) return;
-        // What lies behind the eye is cut off.
+        // Clip what is behind the camera.
         if (a.z > near) a = b + (a - b) * ((near - b.z) / (a.z - b.z));
         if (b.z > near) b = a + (b - a) * ((near - a.z) / (b.z - a.z));
         hud.strokes.push_back({place(a), place(b), colour});

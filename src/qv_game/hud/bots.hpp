@@ -5,7 +5,7 @@
 
 namespace qv_game {
 
-// What the bots nearby are about, for developers: its name over each, lines to where it goes and to whom it fights.
+// What the bots nearby are doing, for developers: a label over each, and lines to where it goes and to whom it fights.
 void put_bots(qv_show::HudView& hud, const Battle& battle, const Scene& scene, float aspect);
 
 }  // namespace qv_game

@@ -56,7 +56,7 @@ bool heals(const Sim& sim, FighterId fighter, std::span<const Happened> log, aut
     });
 }
 
-// One group of statuses after the other, the most pressing first.
+// Statuses are added group by group, the most urgent first.
 struct Statuses {
     const Sim& sim;
     const Fighter& fighter;
@@ -67,7 +67,7 @@ struct Statuses {
     }
     bool has(RaceTrait trait) const { return rules::has_trait(sim, fighter, trait); }
 
-    // Or one would blame the keyboard. Whoever stands as a turret has chosen to.
+    // Without this, players would blame the keyboard. A fighter who stands as a turret has chosen to.
     void held() {
         const auto under = [&](EffectKind kind) { return rules::has_effect(sim, fighter.number, kind); };
         if (rules::is_on_knees(sim, fighter.number)) return add(say("status.knees"), bad);
@@ -97,7 +97,7 @@ struct Statuses {
         if (!dives && !has(RaceTrait::GrassCover)) return;
         const Tick most = dives ? biomes.lagoon.dive_time : biomes.forest.conceal_time;
         const Tick left = most > fighter.cover_spent ? most - fighter.cover_spent : 0;
-        // Whoever attacks anywhere gives himself away, but that counts where he could hide.
+        // Any attack exposes a fighter, but that only matters where he could hide.
         if (fighter.exposed && fighter.zone == (dives ? ZoneKind::Water : ZoneKind::Grass))
             add(say(dives ? "status.exposed_water" : "status.exposed"), bad);
         if (fighter.concealed && dives) add(say("status.hidden_no_attacks"), good);

@@ -9,17 +9,17 @@
 #include "qv_show/hud/hud.hpp"
 #include "qv_show/scene.hpp"
 
-// How a fighter is, and what its keys for the ability and the ultimate do now.
+// A fighter's condition, and what the keys of its ability and its ultimate do now.
 namespace qv_game {
 
 using namespace qv_show;
 
 std::array<HudBar, 3> bars_of(const Sim& sim, const Fighter& fighter);
 
-// Of the line that tells how the match stands: gold for who leads it by kills, red when somebody needs but one more.
+// The colour of the score: gold for a fighter who leads by kills, red when somebody else needs only one more.
 Vec4 standing_colour(const Sim& sim, const Fighter& fighter);
 
-// What the ground and its race do to it: the first three that hold.
+// What the ground and its race do to it: at most three lines, the most urgent first.
 std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::span<const Happened> log);
 
 // Whether its home has healed it just now.
@@ -29,7 +29,7 @@ bool lacks_stamina(const Sim& sim, const Fighter& fighter);  // for its ability
 std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied);
 std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, bool too_early);
 std::string ultimate_name(const Fighter& fighter);
-// What one's own eyes see of an ultimate as long as it works: most of it goes on round the body.
+// The glow of an active ultimate in the first-person view, which shows little of what happens around the body.
 Vec4 ultimate_glow(const Scene& scene, const Fighter& fighter);
 
 }  // namespace qv_game

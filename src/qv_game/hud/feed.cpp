@@ -38,7 +38,7 @@ constexpr qv_base::Table<CauseKind, std::string_view> cause_words{
     {"cause.darkness", "cause.sudden_death", "cause.lava", "", "cause.grenade", "battle.guardian", "cause.current",
      "cause.radiation", "cause.nettles", "cause.vines", "cause.ram", "cause.ult", "battle.strike"}};
 
-// A guardian's beam tells whom it struck a moment before that one dies.
+// Whether a guardian's beam struck the victim in the tick in which he died.
 bool by_beam(std::span<const Happened> log, Tick tick, const Cause& cause, FighterId victim) {
     return cause.kind == CauseKind::guardian && std::ranges::any_of(log, [&](const Happened& happened) {
                const auto* beam = told<GuardianBeam>(happened.event);
@@ -77,7 +77,7 @@ std::string icon_of(const Fate& fate, const Sim& sim, std::span<const Happened> 
     return std::string(cause_icons[cause.kind]);
 }
 
-// How the fallen ended tells of their death already.
+// The death of a fallen fighter is already reported by its FallenDied.
 bool is_told(std::span<const Happened> log, const Happened& happened) {
     const auto* died = told<Died>(happened.event);
     return died && std::ranges::any_of(log, [&](const Happened& other) {
@@ -113,7 +113,7 @@ Names names_of(const Battle& battle) {
     const qv_match::Host* host = net ? net->host() : std::get_if<qv_match::Host>(&battle.match);
     return [host, own = battle.player](FighterId fighter) {
         if (!host || fighter >= host->fighter_seats.size()) return say("battle.fighter", fighter + 1);
-        // Among bots one looks for one's friends.
+        // Marks people, so that players find their friends among bots.
         const bool person = fighter != own && host->spec.seats[host->seat_of(fighter)].kind == SeatKind::remote;
         return person ? "○ " + host->name_of(fighter) : host->name_of(fighter);
     };
@@ -138,7 +138,7 @@ qv_show::FeedLine line_of(const ClientState& state, const Scene& scene, const Ha
     if (killer < sim.fighters.size() && killer != fate.victim) {
         line.killer = label(killer);
         line.killer_colour = colour(killer);
-    } else if (fate.cause.kind == CauseKind::guardian && fate.victim) {  // guardians fade by themselves
+    } else if (fate.cause.kind == CauseKind::guardian && fate.victim) {  // not for one that faded by itself
         line.killer = words("battle.guardian");
         line.killer_colour = guardian_colour;
     }
@@ -164,7 +164,7 @@ std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& sc
         const auto fate = fate_of(happened.event);
         const Tick old = age(scene, happened);
         if (!fate || old >= shown_for || is_told(state.battle->log, happened)) continue;
-        if (is_own_kill(scene, *fate)) continue;  // is told in the middle
+        if (is_own_kill(scene, *fate)) continue;  // shown by kill_of
         feed.push_back(line_of(state, scene, happened, *fate));
         feed.back().fade = std::min(1.0f, static_cast<float>(shown_for - old) / fading);
     }

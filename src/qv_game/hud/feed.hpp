@@ -7,7 +7,7 @@
 #include "qv_show/hud/hud.hpp"
 #include "qv_sim/sim/results.hpp"
 
-// What the last moments of a match tell the player.
+// What the player is told of the last moments of a match.
 namespace qv_game {
 
 Names names_of(const Battle& battle);
@@ -21,7 +21,7 @@ std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happ
 std::string death_of(const Battle& battle);
 qv_show::DeathView end_of(const Battle& battle);
 std::string place_of(const qv_sim::sim::Sim& sim, const qv_sim::sim::ResultRow& row);  // among all teams
-// A shot, a cut or a blow: what one aims, and what an arrow points back to.
+// A shot, a cut or a blow: harm that somebody aimed, and that an arrow points back to.
 bool is_aimed(const qv_sim::sim::Cause& cause);
 // The player's newest kill, for a moment.
 std::optional<qv_show::FeedLine> kill_of(const ClientState& state, const Scene& scene);

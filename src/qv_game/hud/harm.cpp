@@ -115,7 +115,7 @@ Harm harm_of(const Scene& scene, std::span<const Happened> log) {
 std::array<float, flash_count> flashes(float points, std::optional<float> bearing) {
     std::array<float, flash_count> lit{};
     const float strength = std::clamp(points / strongest, 0.0f, 1.0f);
-    // What drips away hardly shows: it is no wound.
+    // Harm in tiny amounts hardly shows.
     constexpr float wound = 4;  // points
     const float glow = 0.35f * std::min(points / wound, 1.0f) + 0.5f * strength;
     if (!bearing) {

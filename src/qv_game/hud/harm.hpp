@@ -14,14 +14,14 @@ using namespace qv_show;
 
 std::vector<HurtArrow> arrows_of(const Scene& scene, std::span<const Happened> log);
 
-// The harm of the last moments, the older the less of it.
+// The harm of the last moments, which decays with time.
 struct Harm {
-    Vec3 directed;  // towards what did it, as long as it hurt
+    Vec3 directed;  // sum of the directions towards its sources, weighted by the harm
     float from_somewhere = 0, from_nowhere = 0;
     Tick last = 0;
 
     void add(Tick tick, std::optional<Vec3> direction, float points);
-    // None where it came from everywhere.
+    // None if it came from all sides.
     std::optional<Vec3> direction() const;
 };
 Harm harm_of(const Scene& scene, std::span<const Happened> log);
@@ -30,7 +30,7 @@ Harm harm_of(const Scene& scene, std::span<const Happened> log);
 std::array<float, flash_count> flashes(float points, std::optional<float> bearing);
 std::array<float, flash_count> flashes_of(const Scene& scene, std::span<const Happened> log);
 
-// How much light there is in one's own eyes, which have just gone through a wall: without it the picture would jump.
+// How strongly the first-person view is washed out after going through a wall. It hides that the picture jumps.
 float wall_wash(const Scene& scene, std::span<const Happened> log);
 
 }  // namespace qv_game

@@ -25,7 +25,7 @@ namespace {
 
 constexpr std::string_view between = " · ";
 
-// The keys of the race, with the names of what its fighter can do. What one needs first comes first.
+// The keys of a fighter, with the names of his own abilities. The most needed ones come first.
 std::string keys_of(const Sim& sim, const Fighter& own) {
     const bool gun = own.in_hand != Weapon::Sword;
     std::string line = key_hint("Weapon");
@@ -49,7 +49,7 @@ std::string keys_of(const Sim& sim, const Fighter& own) {
     return line;
 }
 
-// With nobody else to watch, all but how to reach him.
+// Drops the first hint, which tells how to watch others, if there is nobody else to watch.
 std::string watching_hint(const Battle& battle, const Sim& sim, std::string_view key) {
     const std::string_view hint = words(key);
     const bool others = has_other_eyes(sim, battle.player, battle.viewed());

@@ -6,13 +6,13 @@
 
 namespace qv_game {
 
-// A key stays with what it does: lines break between hints.
+// Lets lines break only between hints, so that a key stays with what it does.
 std::string tied(std::string hints);
 
-// "R — reload". What it does goes by the action's own word unless it has a better name.
+// "R — reload". Without `does`, the action's usual description is used.
 std::string key_hint(std::string_view action, std::string_view does = "");
 
-// The keys that matter now, along the foot of the picture.
+// The keys that matter now, at the bottom of the picture.
 std::string hint_of(const ClientState& state, const Sim& sim);
 
 }  // namespace qv_game

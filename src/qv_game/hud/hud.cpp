@@ -51,7 +51,7 @@ bool holds_grenade(const Fighter& fighter) {
     return fighter.hand.state != weapon_up && fighter.hand.state != raising;
 }
 
-// With a gun in hand, though none has a round left.
+// Has a gun in hand, though no gun has a round left.
 bool fires_in_vain(const Fighter& fighter) {
     const auto has_rounds = [](const auto& gun) { return gun && gun->loaded + gun->reserve > 0; };
     return fighter.is_standing() && fighter.in_hand != Weapon::Sword && std::ranges::none_of(fighter.guns, has_rounds);
@@ -101,7 +101,7 @@ CrosshairView crosshair_of(const Battle& battle, const Scene& scene, const Fight
     const Tick left = fighter.cooling[static_cast<std::size_t>(fighter.in_hand)];
     const Tick pause = scene.sim.config->weapons.firearm(fighter.in_hand)->shot_interval;
     if (pause >= 18 && left > 0) cross.ready = 1 - share_of(left, pause);
-    // Nor can one shoot with a magazine in the hand, or without one.
+    // Nor can a fighter shoot while he reloads, or with an empty magazine.
     if (const auto done = reloaded(scene.sim, fighter))
         cross.ready = *done;
     else if (const auto* gun = fighter.gun(fighter.in_hand); gun && *gun && (*gun)->loaded == 0)
@@ -135,7 +135,7 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, std::string
                 if (hud.map) hud.map->phase = shown.text;
                 break;
             case LineSlot::darkness: hud.dark = {say("hud.dark"), say("hud.dark_hint")}; break;
-            case LineSlot::own_return: break;  // not of who is watched
+            case LineSlot::own_return: break;  // the player's own is shown instead
             case LineSlot::end: end = shown.text; break;
             case LineSlot::mode: mode = shown.text; break;
             case LineSlot::alert: hud.alert = shown; break;
@@ -148,7 +148,7 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, std::string
 
 // ---- what only the fighter itself sees
 
-// Where nobody aims there is no crosshair, unless somebody asks for it.
+// If the player doesn't aim himself, there is no crosshair, unless the command line asks for it.
 bool shows_crosshair(const ClientState& state) {
     const Battle& battle = *state.battle;
     if (battle.film && !battle.first_person) return false;
@@ -188,10 +188,10 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     hud.glow = ultimate_glow(scene, fighter);
     hud.wash = wall_wash(scene, battle.log);
     if (fighter.is_standing() && shows_crosshair(state)) hud.crosshair = crosshair_of(battle, scene, fighter, picture);
-    if (hud.raise && hud.crosshair) hud.crosshair->stopped.reset();  // he aims at nobody
+    if (hud.raise && hud.crosshair) hud.crosshair->stopped.reset();  // he isn't aiming
 }
 
-// Also of who has just died of it: what is red fades, and does not go with the life.
+// Also for a fighter who has just died: the red fades instead of vanishing with his death.
 void put_pain(HudView& hud, const ClientState& state, const Scene& scene, const Fighter& fighter) {
     constexpr float fades = 60;  // ticks
     hud.flashes = flashes_of(scene, state.battle->log);
@@ -219,7 +219,7 @@ HudView view(const ClientState& state, const Scene& scene) {
     if (!sim.results) hud.map = map_of(scene, fighter, battle.map_up.now(sim.cube));
     put_lines(hud, scene, names, mode, end);
     if (sim.results) return {.result = result_of(state, scene, names, end)};
-    // Where the link is lost, its own words stand in the middle.
+    // While the connection is lost, the notice of that is in the middle.
     if (watches || !fighter.in_play || state.link.returning) hud.dark.reset();
     const auto& told = state.link.news;
     if (const auto own = std::ranges::find(told, true, &LinkWords::News::own); own != told.end())
@@ -258,13 +258,13 @@ HudView view(const ClientState& state, const Scene& scene) {
     if (fighter.is_standing()) {
         hud.statuses = statuses_of(sim, fighter, battle.log);
         hud.weapons = weapons_of(state, sim, fighter);
-        // What others have left, no server tells.
+        // Servers don't send what others have left.
         if (watches && std::holds_alternative<NetMatch>(battle.match)) hide_rounds(*hud.weapons);
         const auto lately = [&](std::optional<Tick> asked) { return !watches && asked && sim.tick < *asked + 60; };
         hud.ability = ability_of(sim, fighter, lately(battle.denied));
         hud.ultimate = ultimate_of(sim, fighter, lately(battle.too_early));
     }
-    if (scene.eye.mode == CameraMode::overview) {  // they would lie over a room
+    if (scene.eye.mode == CameraMode::overview) {  // they would cover a room
         hud.weapons.reset();
         hud.ability.reset();
         hud.ultimate.reset();
@@ -291,12 +291,12 @@ void show_slogan(ClientState& state, const engine::ecs::View& world, const qv_sh
 bool wants_hud(const ClientState& state) {
     const Battle& battle = *state.battle;
     if (battle.backdrop || battle.created < 1 || state.launch.args.poster) return false;
-    // Behind the cards the Cube is scrambled: that is enough to see.
+    // Behind the ability cards the Cube is being scrambled, which is enough to look at.
     if (state.menu.open() && std::holds_alternative<Cards>(state.menu.pages.front())) return false;
     return !battle.film || battle.film->film->hud;
 }
 
-// Where they stood in the last picture, in units.
+// Where the panels were in the last frame, in units.
 std::vector<engine::ui::Rect> panels_of(const engine::ui::Tree& hud) {
     std::vector<engine::ui::Rect> panels;
     for (const engine::ui::Id id :
@@ -316,7 +316,7 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
     if (const auto& cover = state.launch.play()->cover; cover && cover->title) return show_slogan(state, world, *cover);
     const Vec2 pixels = pixels_of(world);
     const auto scene = scene_of(state, 0);
-    if (!scene || !wants_hud(state)) {  // what nobody sees can't be touched
+    if (!scene || !wants_hud(state)) {  // what isn't shown can't be clicked
         state.hud->begin(pixels, 1);
         return state.hud->end();
     }

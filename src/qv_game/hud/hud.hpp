@@ -6,7 +6,7 @@
 
 namespace qv_game {
 
-// What stands over the match now.
+// What the head-up display shows now.
 qv_show::HudView view(const ClientState& state, const Scene& scene);
 
 // The head-up display's part of every frame.

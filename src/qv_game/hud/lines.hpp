@@ -19,7 +19,7 @@ std::string clock_text(qv_base::Tick ticks);
 // A line of the match in the language of the interface, with its live numbers as `viewed` sees them.
 std::string text_of(const qv_sim::sim::Line& line, const qv_sim::sim::Sim& sim, FighterId viewed, const Names& names);
 
-// Whether what the banner announces happens to the fighter, too: its room turns with the layer, or goes dark.
+// A note if what the banner announces affects the fighter, too: its room turns with the layer, or goes dark.
 std::string_view touches(const qv_sim::sim::Sim& sim, const qv_sim::sim::Fighter& fighter);
 
 }  // namespace qv_game

@@ -20,7 +20,7 @@ namespace {
 
 using qv_cube::Cube;
 
-// The rooms that go dark next, once the players are told. In the last seconds their signs blink.
+// The rooms that go dark next, once that is announced. In the last seconds their signs blink.
 RoomSet dark_next(const Sim& sim) {
     constexpr Tick blinks_for = 300, blink = 30;
     for (const Blackout& blackout : sim.calendar->blackouts) {
@@ -87,7 +87,8 @@ MapView map_of(const Scene& scene, const Fighter& fighter, Vec3 up) {
         for (const auto room : around[i])
             map.neighbours[i].push_back({colour(room), room && dark.has(*room), room && guarded.has(*room)});
 
-    // In rooms from the upper left corner. Whoever walks round an edge stays on the face until he is over it.
+    // Counted in rooms from the upper left corner. A fighter who walks around an edge stays on the face until he is
+    // past it.
     const float half = scene.frame.shape.room_size * static_cast<float>(size) / 2;
     const auto spot = [&](Vec3 point) {
         // Never on the line between two rooms.
@@ -111,7 +112,7 @@ MapView map_of(const Scene& scene, const Fighter& fighter, Vec3 up) {
             const bool behind_the_cube = dot(side, normal) < -0.5f;
             if (mate.number == fighter.number || mate.team != fighter.team || !mate.in_play || behind_the_cube)
                 continue;
-            // On another face he stands beside the edge that leads there.
+            // A partner on another face is shown beside the edge that leads there.
             constexpr float off = 0.04f;
             const auto count = static_cast<float>(size);
             Vec2 at = spot(mate.motion.position);

@@ -31,7 +31,7 @@ constexpr float margin = 48;  // nearer to an edge a mark gives only the directi
 Tick left_until(const Sim& sim, Tick end) { return end > sim.tick ? end - sim.tick : 0; }
 Tick seconds_of(Tick ticks) { return (ticks + 59) / 60; }
 
-// A warning stands on its point, or on a ring around the middle on the side to which one has to turn.
+// A warning is shown on its point or, if that is out of sight, on a ring around the middle, on the side to turn to.
 TagView warning(const Scene& scene, Vec2 picture, Vec3 point, std::string_view text, Vec4 colour) {
     TagView tag{.colour = colour, .size = 18, .edge = colour};
     const auto at = in_sight(scene.eye, picture.x / picture.y, point);
@@ -69,7 +69,7 @@ void each_mate(const Scene& scene, Do&& act) {
         if (fighter.number != scene.viewed && fighter.team == sim.fighters[scene.viewed].team) act(fighter);
 }
 
-// On a point, or on the ring where one has to turn to see it.
+// On the point or, if that is out of sight, on the ring.
 qv_show::MateMark mark_of(const Scene& scene, Vec2 picture, Vec2 ring, Vec3 point, Vec4 colour) {
     const float far = length(point - over(scene, scene.sim.fighters[scene.viewed]));
     qv_show::MateMark mark{.colour = colour, .text = say("unit.m", std::lround(far))};

@@ -7,29 +7,30 @@
 #include "qv_game/hud/lines.hpp"
 #include "qv_show/hud/hud.hpp"
 
-// What may kill a player now, and who needs him. `picture` is as large as the interface counts.
+// Marks for what may kill the player now, and for those who need him. `picture` is its size in units of the interface.
 namespace qv_game {
 
 struct Fuse {
     std::string text;
     qv_show::Vec4 colour;
 };
-// Of a grenade in the player's own hand: the last two seconds blink, the last one counts in tenths.
+// The fuse of a grenade in the player's own hand. The last two seconds blink, the last one counts in tenths.
 Fuse fuse_of(Tick left);
 
-// Fuses of the player's own grenades, and those of others that lie too near.
+// Fuses of the player's own grenades, and warnings of others' grenades that are too near.
 std::vector<qv_show::TagView> grenade_marks(const Scene& scene, Vec2 picture);
 
 // The fighter's team: how the others are, where they are, and how it goes on for a fallen player.
 std::vector<qv_show::MateView> mates_of(const Scene& scene, const Names& names);
-// Who stand. Those out of the picture have their marks on a ring, so wide and high as shares of it.
+// Marks of partners who are on their feet. Outside the picture they are on a ring, whose size is in shares of the
+// picture.
 std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture, Vec2 ring);
-// The same of the place where a lesson sends the player, while he doesn't see it.
+// The same for the place to which a lesson sends the player, while it is out of sight.
 std::optional<qv_show::MateMark> goal_mark(const Scene& scene, Vec2 picture, Vec2 ring);
-// Moves them towards the middle until no panel lies under them. Panels are in units of the interface, as `picture`.
+// Moves marks towards the middle until they cover no panel. Panels are in units of the interface, like `picture`.
 void keep_off(std::span<const engine::ui::Rect> panels, Vec2 picture, std::vector<qv_show::MateMark>& marks);
-std::vector<qv_show::TagView> help_marks(const Scene& scene, Vec2 picture);  // who have fallen
+std::vector<qv_show::TagView> help_marks(const Scene& scene, Vec2 picture);  // of partners who are down
 std::optional<qv_show::DownView> down_of(const Scene& scene);
-std::optional<float> raise_of(const Scene& scene);  // how far the viewed fighter raises, or is raised
+std::optional<float> raise_of(const Scene& scene);  // how far the viewed fighter has raised a partner, or is raised
 
 }  // namespace qv_game

@@ -18,7 +18,7 @@ namespace {
 
 constexpr Vec4 cyan{0.55f, 0.9f, 1, 1}, mint{0.35f, 1, 0.8f, 1};
 
-struct Standing {  // to the player
+struct Standing {  // relation to the player
     bool own = false, mate = false, wins = false;
 };
 
@@ -49,7 +49,7 @@ BoardView::Row row_of(const Standing& standing, const std::string& name, std::st
 
 bool counts_deaths(const Battle& battle) { return qv_sim::config::traits_of(battle.scenario.mode).by_kills; }
 
-// Teams stand together.
+// Members of a team are listed together.
 std::vector<ResultRow> rows_of(const Sim& sim) {
     std::vector<ResultRow> rows = sim.results->rows;
     if (sim.team_size > 1)
@@ -71,7 +71,7 @@ HudLine title_of(const Scene& scene, const Battle& battle) {
     return {say(team ? "end.team_place" : counts_deaths(battle) ? "end.place" : "end.died_place", place), lost};
 }
 
-// The player's race, and the how manieth of it he is.
+// A fighter's race, and his number among those of that race.
 std::string race_tag(const Sim& sim, FighterId fighter) {
     constexpr qv_base::Table<Race, std::string_view> races{{"Human", "Reptilian", "Robot", "Geode", "Mycelian",
                                                             "Selenite", "Plant", "Quantum", "Cyber", "Isotope",

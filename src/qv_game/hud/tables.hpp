@@ -8,9 +8,9 @@
 
 namespace qv_game {
 
-// How the match stands.
+// The scoreboard during a match.
 BoardView board_of(const Battle& battle, const Scene& scene, const Names& names, std::string title);
-// How it ended, and what the player can do next.
+// The results, and what the player can do next.
 ResultView result_of(const ClientState& state, const Scene& scene, const Names& names, std::string subtitle);
 
 }  // namespace qv_game

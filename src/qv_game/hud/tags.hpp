@@ -6,13 +6,14 @@
 #include "qv_game/hud/lines.hpp"
 #include "qv_show/hud/hud.hpp"
 
-// What stands over the fighters themselves.
+// The name tags over fighters.
 namespace qv_game {
 
-// Where the picture shows a point, from its left and top edge as shares of it; none behind the eye and outside.
+// Projects a point into the picture, as shares from its left and top edges. None if it is behind the camera or outside.
 std::optional<Vec2> in_sight(const Eye& eye, float aspect, Vec3 point);
 
-// From outside the Cube one finds oneself and one's team; from near, whom a scan has found, and for a moment longer.
+// From outside the Cube, the tags of the viewed fighter and his team. From near, those of fighters whom a scan shows,
+// and for a moment longer.
 std::vector<qv_show::TagView> tags_of(const Scene& scene, const Fades& fades, const Names& names, float aspect);
 
 // Over the head, higher over those who lie.

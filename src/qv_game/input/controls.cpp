@@ -14,13 +14,13 @@ using enum Control;
 
 constexpr float degrees_a_count = 0.06f;  // of the mouse
 constexpr float degrees_a_second = 200;   // of a stick at its edge
-constexpr float pointing = 0.5f;          // how far a stick chooses on a page
+constexpr float pointing = 0.5f;          // how far a stick has to tilt to choose on a page
 
 struct KeyRow {
     Key from;
     Control control;
 };
-// What one does while playing stands under the left hand; the arrows are for pages and for watching.
+// The keys of the fight are under the left hand; the arrows are for pages and for watching.
 constexpr KeyRow keys[] = {
     {Key::w, forward},
     {Key::s, back},
@@ -123,7 +123,7 @@ std::optional<Control> tilt_of(Vec2 stick) {
 
 void add_pad(const engine::window::Pad& pad, float seconds, Controls& controls) {
     carry(pad_buttons, pad.buttons, controls);
-    // Two buttons at once: any single one is pressed by chance, or by a habit from other games.
+    // Two buttons at once, because a single one is easily pressed by accident, or out of habit from other games.
     if (pad.held(PadButton::back) && (pad.held(PadButton::a) || pad.pressed(PadButton::a))) {
         for (const Control alone : {jump, enter}) controls.forget(alone);
         controls.all.pressed[Controls::index(skip)] = pad.pressed(PadButton::a);

@@ -13,8 +13,8 @@ namespace qv_game {
 
 using engine::Vec2;
 
-// What a player wants, whatever he does it with. One key may mean several: pages, the fight and watching others each
-// take their own.
+// What a player can do, with any device. One key may mean several controls: pages, the fight and watching others each
+// use their own.
 enum class Control : std::uint8_t {
     // ---- the fight
     forward,
@@ -66,7 +66,7 @@ enum class Control : std::uint8_t {
 };
 inline constexpr std::size_t control_count = qv_base::count_of<Control>();
 
-// Of one frame. Whoever uses something removes it, so that nobody else does.
+// The controls of one frame. Code that uses one removes it, so that nothing else reacts to it.
 struct Controls {
     engine::window::Switches<control_count> all;
     Vec2 walk;                    // to the right and forward, by a stick; a full run is 1 long
@@ -76,13 +76,13 @@ struct Controls {
     float wheel = 0;
     std::string text;                            // typed
     std::vector<engine::window::Touch> touches;  // that no button of the fight has taken
-    std::optional<Control> tilt;                 // the way on a page that a stick points to
+    std::optional<Control> tilt;                 // the direction on a page that a stick points in
     bool tilts = false;                          // since this frame
-    std::bitset<control_count> spent;            // by a page: they count again once they are let go
+    std::bitset<control_count> spent;            // used by a page: ignored until they are released
 
     bool held(Control control) const { return all.held[index(control)]; }
     bool pressed(Control control) const { return all.pressed[index(control)]; }
-    // Tells whether it was pressed, and removes it.
+    // Returns whether it was pressed, and removes it.
     bool take(Control control) {
         const bool was = pressed(control);
         forget(control);
@@ -97,10 +97,10 @@ struct Controls {
     static constexpr std::size_t index(Control control) { return static_cast<std::size_t>(control); }
 };
 
-// What is left when a page has heard them. Whoever clicks it away fires no shot with that.
+// What is left of the controls after a page has used them. A click that closes the page doesn't fire a shot.
 Controls after_page(const Controls& controls);
 
-// By keys, mouse and pads. The lists keep their storage.
+// Reads keys, mouse and pads. The lists keep their storage.
 void read_controls(const engine::window::Input& heard, float seconds, Controls& controls);
 
 }  // namespace qv_game

@@ -7,9 +7,9 @@ namespace qv_game {
 
 namespace {
 
-// Some systems tell of a touch as if the mouse had done it, too.
+// Some systems report a touch as a mouse event, too.
 constexpr float echo = 1;  // seconds
-// What happens to a mouse or a pad that only lies on the table.
+// Smaller motions come from a mouse or a pad that nobody is using.
 constexpr float nudge = 2, drift = 0.3f;
 
 std::optional<Hands> moving(const engine::window::Input& heard) {
@@ -55,7 +55,7 @@ void follow_hands(Device& device, Menu& menu, const engine::window::Input& heard
         return use_fingers(menu, true);
     }
     Computer& computer = std::get<Computer>(device);
-    // Who plugs one in is about to play with it.
+    // Somebody who plugs one in is about to play with it.
     if (now || heard.pads.empty() || heard.pads.size() > computer.pads)
         computer.pad = !heard.pads.empty() && now != Hands::keys;
     computer.pads = heard.pads.size();

@@ -9,7 +9,7 @@
 
 namespace qv_game {
 
-// What the player has in front of him.
+// What the player plays on.
 struct Computer {
     bool pad = false;      // was used last, not keys and mouse
     std::size_t pads = 0;  // that are plugged in
@@ -30,14 +30,14 @@ inline Hands hands_of(const Device& device) {
     const Computer* computer = std::get_if<Computer>(&device);
     return computer == nullptr ? Hands::fingers : computer->pad ? Hands::pad : Hands::keys;
 }
-// A computer that shows a phone has one finger: its mouse.
+// Turns the mouse into a finger, for a computer that shows the phone's interface.
 void make_finger(engine::window::Input& heard);
 
-// Nobody tells a window without the focus that fingers leave it.
+// Forgets all fingers: a window without the focus isn't told when they are lifted.
 void let_go(Phone& phone, Menu& menu);
 
-// Whoever touches the screen plays with fingers until he takes a pad, the mouse or keys again. `finger` is how many
-// pixels a unit of a phone's screen would have here.
+// Switches to the device that the player uses: to a phone at a touch, and back when he uses a pad, the mouse or keys.
+// `finger` is how many pixels a unit of a phone's screen would have here.
 void follow_hands(Device& device, Menu& menu, const engine::window::Input& heard, float finger, float seconds);
 
 }  // namespace qv_game

@@ -15,9 +15,9 @@ using enum Control;
 
 constexpr std::uint8_t trigger_ticks = 1 + 12;  // a press that comes a moment too early is not lost
 constexpr float steepest = 85;                  // degrees, of the view
-constexpr float full_stick = 0.9f;              // beyond it one runs
+constexpr float full_stick = 0.9f;              // beyond it the fighter runs
 
-// A fighter walks unless it is told to run; `walk` is how long the wish of a walk is.
+// A fighter walks unless it is told to run; `walk` is the length of a wish to walk.
 Vec2 wish_of(const Intent& intent, float walk, auto on) {
     const Vec2 keys{static_cast<float>(on(right)) - static_cast<float>(on(left)),
                     static_cast<float>(on(forward)) - static_cast<float>(on(back))};

@@ -38,7 +38,7 @@ constexpr qv_base::Table<TouchButton, Control> controls_of{{
 
 constexpr std::size_t index(TouchButton button) { return static_cast<std::size_t>(button); }
 constexpr bool latches(TouchButton button) { return button == crouch || button == scope; }
-// With these one aims, so the view follows the finger.
+// These are used to aim, so the view follows the finger.
 constexpr bool aims(const Finger& finger) {
     if (!finger.button) return !finger.on_key;
     return *finger.button == fire || *finger.button == left_fire || *finger.button == scope ||
@@ -126,14 +126,14 @@ Vec2 stick_of(const Fingers& fingers, const TouchScreen& screen) {
 void read_touches(Fingers& fingers, const TouchScreen& screen, float seconds, Controls& controls) {
     if (fingers.last_tap_on_map) *fingers.last_tap_on_map += seconds;
     fingers.latched &= screen.live;
-    // Who dies or wins while he looks at the map is told so, and the next match begins without it.
+    // A player who dies or wins while he looks at the overview has to see that, and the next match begins without it.
     const bool looked_on = std::exchange(fingers.looked_on, screen.looks_on);
     if (looked_on != screen.looks_on || !screen.live[index(map)]) fingers.overview = false;
     for (Finger& finger : fingers.down) finger.held += seconds;
     std::vector<Touch> free;
     for (const Touch& touch : controls.touches) {
         const Vec2 at = touch.position * (1 / screen.area.scale);
-        // One that comes again has left without a word: the desktop took it for a gesture.
+        // A finger that begins twice was lifted without an event, because the desktop took it for a gesture.
         if (touch.stage == began)
             std::erase_if(fingers.down, [&](const Finger& old) { return old.number == touch.finger; });
         auto finger = std::ranges::find(fingers.down, touch.finger, &Finger::number);
@@ -155,7 +155,7 @@ void read_touches(Fingers& fingers, const TouchScreen& screen, float seconds, Co
     for (const Finger& finger : fingers.down) {
         if (!finger.button || *finger.button == joystick || *finger.button == map) continue;
         hold(controls, control_of(finger));
-        // Who keeps a finger on the grenades aims, and throws when it leaves.
+        // A finger that stays on the grenades aims, and throws when it leaves.
         if (*finger.button == grenade && finger.held > short_tap && !screen.holds_weapon) hold(controls, Control::fire);
     }
     for (const TouchButton button : {crouch, scope})

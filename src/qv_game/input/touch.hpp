@@ -11,15 +11,15 @@ namespace qv_game {
 
 using TouchButtons = std::bitset<touch_button_count>;
 
-// The fingers on a match. Each belongs to the button that it began on until it leaves; all others turn the view, and so
-// do those with which one aims.
+// The fingers on the screen during a match. Each keeps the button that it began on until it is lifted. Fingers without
+// a button turn the view, as do those on buttons for aiming.
 struct Fingers {
     struct Finger {
         std::uint64_t number = 0;
         std::optional<TouchButton> button;
         std::size_t cell = 0;      // of the weapons' bar
         bool on_key = false;       // a button that stands for a key
-        bool was_latched = false;  // its button, when it came
+        bool was_latched = false;  // its button, when the finger came down
         Vec2 began, at;
         float held = 0;  // seconds
     };
@@ -32,20 +32,20 @@ struct Fingers {
     TouchButtons pressed() const;
 };
 
-// What lies under them.
+// What is under the fingers.
 struct TouchScreen {
     TouchArea area;
     const Arrangement& arrangement;
     TouchButtons live = TouchButtons{}.set();  // the others can't be touched
     bool holds_weapon = false;                 // no grenade: the finger that aimed it must not shoot
     bool looks_on = false;                     // a tap on the left or right half shows another fighter
-    const engine::ui::Tree* drawn = nullptr;   // where buttons may stand that press a key
+    const engine::ui::Tree* drawn = nullptr;   // may hold buttons that press a key
 };
 
-// Touches become controls. What no button takes stays in `controls.touches`, and turns the view as well.
+// Turns touches into controls. What no button takes stays in `controls.touches`, and turns the view as well.
 void read_touches(Fingers& fingers, const TouchScreen& screen, float seconds, Controls& controls);
 
-// Where the joystick is held, from the middle of its ring, which is 1 away; down is positive.
+// The tilt of the joystick, from the middle of its ring, whose radius is 1; down is positive.
 Vec2 stick_of(const Fingers& fingers, const TouchScreen& screen);
 
 }  // namespace qv_game

@@ -14,8 +14,8 @@ using enum TouchButton;
 using enum Anchor;
 
 constexpr float edge = 4;                                    // free at the top and at the bottom
-constexpr float middle_width = 0.2f, middle_height = 0.44f;  // of the screen: where one aims
-constexpr float both_hands = 680;                            // with the weapons between them, beside each other
+constexpr float middle_width = 0.2f, middle_height = 0.44f;  // of the screen: kept free to aim
+constexpr float both_hands = 680;                            // wide enough for the weapons between both thumbs
 
 struct Sizes {
     float width, height;

@@ -29,23 +29,23 @@ struct TouchPlace {
     friend bool operator==(TouchPlace, TouchPlace) = default;
 };
 using Arrangement = std::array<TouchPlace, touch_button_count>;  // by TouchButton
-extern const Arrangement built_in_arrangement;                   // for a phone that lies across both hands
+extern const Arrangement built_in_arrangement;                   // for a phone in landscape
 
-// The screen, and the part of it that neither notch nor rounded corners take.
+// The screen, and its safe area without the notch and rounded corners.
 struct TouchArea {
     Rect safe;
     Vec2 screen;
     float scale = 1;  // pixels for each unit
 };
 
-// What a player finds who has moved nothing: the built-in one, or what fits on a phone that is held upright.
+// The default arrangement: the built-in one, or one that fits on a phone in portrait.
 const Arrangement& usual_arrangement(const TouchArea& area);
 
 Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton button);
 
-// The same for a middle that a finger drags about. No button leaves the screen or covers its middle.
+// The same for a button that is dragged to `middle`. No button leaves the screen or covers its middle.
 Rect fitted(const TouchArea& area, TouchButton button, std::uint8_t size, Vec2 middle);
-// Where it lies then, counted from the nearest edges or middle, so that it fits other screens as well.
+// Its place then, counted from the nearest edges or the middle, so that it fits other screens as well.
 TouchPlace place_at(const TouchArea& area, TouchButton button, std::uint8_t size, Vec2 middle);
 
 std::uint8_t sound_size(TouchButton button, int size);  // percent

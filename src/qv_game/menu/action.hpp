@@ -10,7 +10,7 @@
 #include "qv_show/screen_parts.hpp"
 #include "qv_sim/config/kinds.hpp"
 
-// What a player does to a page, and what comes of it.
+// A player's input on a page, and the page's reply.
 namespace qv_game {
 
 enum class Act : std::uint8_t { up, down, left, right, type, erase, clear, enter, look, back, point, click };
@@ -34,7 +34,7 @@ struct Reply {
 inline constexpr std::string_view move_sound = "ui_move", select_sound = "ui_select", digit_sound = "ui_digit",
                                   error_sound = "ui_error", back_sound = "ui_back";
 
-// The next of `count` things, round and round.
+// Steps through `count` things and wraps around.
 constexpr int stepped(int at, int by, int count) { return (at + by + count) % count; }
 
 // -1 for up and left, 1 for down and right.

@@ -14,12 +14,12 @@ struct Choice {
 };
 std::vector<Choice> choices_after(const ClientState& state);
 
-// A click on a choice is a press of its key. A match on this machine also lets him type the seed of the next one.
-// True while he does.
+// After a match on this machine the player can also type the seed of the next one. True while he does.
 bool type_next_seed(ClientState& state);
+// A click on a choice counts as a press of its key.
 void point_at_choices(ClientState& state);
 
-// Who plays without the menu and is out of the match gets a button for the next one.
+// Whether to show a button for the next match: the player is out of this one, and the run has no menu.
 bool offers_again(const ClientState& state);
 
 }  // namespace qv_game

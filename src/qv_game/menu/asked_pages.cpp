@@ -8,8 +8,8 @@ namespace {
 
 using cli::MenuFocus;
 
-// What the command line says of the match is chosen already, for this run. The menu has no place for mannequins, nor
-// for Cubes that only other game modes know.
+// Preselects the match that the command line describes, for this run only. The menu offers no mannequins, nor Cubes
+// that only other game modes have.
 void choose_asked(Choices& choices, const cli::Launch& launch) {
     const qv_film::Scenario& asked = launch.play()->scenario;
     const auto mode = std::ranges::find(choices.modes, asked.mode);
@@ -22,7 +22,7 @@ void choose_asked(Choices& choices, const cli::Launch& launch) {
     choices.hero = launch.args.race ? asked.race : choices.settings.hero;
 }
 
-// The section with the focus, or the page behind it.
+// Focuses a section of the main list, or opens the page behind it.
 void focus(Menu& menu, MenuFocus wanted) {
     using enum MenuFocus;
     auto& list = std::get<MainList>(menu.pages.front());

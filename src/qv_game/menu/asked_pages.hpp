@@ -5,7 +5,7 @@
 
 namespace qv_game {
 
-// What the command line wants to be chosen and open from the start. Nothing of it is kept.
+// Chooses and opens what the command line asks for. None of it is saved.
 void open_asked(Menu& menu, const cli::Launch& launch);
 
 }  // namespace qv_game

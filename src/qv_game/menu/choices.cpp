@@ -49,7 +49,7 @@ qv_film::Scenario Choices::scenario(GameMode game) const {
 bool add_to_name(std::string& name, char32_t letter) {
     if (letter >= 0x80 || name.size() >= qv_match::longest_name) return false;
     std::string longer = name + static_cast<char>(letter);
-    // A blank at the end may still get something behind it.
+    // A space at the end is fine, as more may follow.
     const bool blank = letter == ' ' && !name.empty() && name.back() != ' ';
     if (!blank && qv_match::clean_name(longer) != longer) return false;
     name = std::move(longer);

@@ -25,7 +25,7 @@ using qv_film::GameMode;
 struct Choices {
     Settings settings;
     std::shared_ptr<qv_netplay::Machine> machine = qv_netplay::this_machine();
-    std::optional<std::filesystem::path> folder;  // of the settings; none: nothing is kept
+    std::optional<std::filesystem::path> folder;  // of the settings; if none, nothing is saved
     std::shared_ptr<const qv_match::RuleSet> rules;
 
     std::vector<GameMode> modes = modes_with(&qv_sim::config::GameTraits::in_rooms);
@@ -35,21 +35,21 @@ struct Choices {
     std::uint8_t bots = 1;  // easy, normal, hard
     std::optional<Race> hero;
     std::string seed;
-    bool seed_drawn = false;  // the next digit begins anew
+    bool seed_drawn = false;  // the next digit typed replaces it
 
     NetGame net;
 
-    bool fingers = false;  // a phone's pages have words of their own
+    bool fingers = false;  // a phone's pages have texts of their own
 
-    std::string card;                             // what the game is drawn with
-    std::optional<engine::gpu::PluggedIn> idle_card;  // in whose place a processor draws
-    bool changed = false;                         // of the settings: whoever applies them clears it
+    std::string card;                                 // name and backend of the graphics card in use
+    std::optional<engine::gpu::PluggedIn> idle_card;  // plugged in, but a processor draws instead
+    bool changed = false;                             // whether the settings were saved in this run; only tests ask
 
-    // Pictures under assets/, loaded once; none while there is no such file.
+    // Pictures under assets/, loaded once; an empty handle if there is no such file.
     std::function<engine::asset::Handle<engine::asset::Image>(const std::string& path)> picture =
         [](const std::string&) { return engine::asset::Handle<engine::asset::Image>(); };
 
-    void keep();  // the settings
+    void keep();  // saves the settings
     void keep_name();
     void draw_seed();
     std::uint64_t random_seed() const { return 1 + machine->random() % 65536; }
@@ -57,7 +57,7 @@ struct Choices {
     qv_film::Scenario scenario(GameMode mode) const;  // with the chosen hero
 };
 
-// One more character of a name, if a name may hold it there.
+// Appends a character to a name, if names may have it there.
 bool add_to_name(std::string& name, char32_t letter);
 
 }  // namespace qv_game

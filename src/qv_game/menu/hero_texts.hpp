@@ -11,7 +11,7 @@ namespace qv_game {
 
 using qv_match::Race;
 
-// What a player reads of a race before a match, in both languages.
+// What players read about a race before a match, in both languages.
 struct HeroText {
     std::string en, ru;
 
@@ -27,7 +27,7 @@ QV_LENIENT(Hero, race, name, title, about, strengths, ult_name, ult, home)
 
 std::expected<std::vector<Hero>, std::string> read_heroes(std::string_view text);
 
-// By the number of the race; nothing is told of one beyond the list.
+// Its texts are empty for a race beyond the list.
 const Hero& hero_of(Race race);
 
 }  // namespace qv_game

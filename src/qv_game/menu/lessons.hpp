@@ -12,11 +12,11 @@ namespace qv_game {
 struct Battle;
 struct ClientState;
 
-// Notes how far the student has come, and tells whether that is news.
+// Records how far the student has got. Returns whether that has changed.
 bool note(std::optional<TutorialProgress>& progress, const qv_sim::config::Chapter& chapter,
           const qv_sim::mode::Lessons& lessons);
 
-// Which keys lead on from this step, and whether the one before it was done just now.
+// Fills in which keys lead on from this step, and how recently the one before it was done.
 void put_course(qv_show::LessonView& lesson, const Battle& battle);
 
 // Every frame of a tutorial.

@@ -128,7 +128,7 @@ Reply Menu::take(const Action& action) {
 
 Reply Menu::take_keys(Controls& controls) {
     Reply all;
-    // Whoever turns the Cube walks with the stick.
+    // While the player turns the Cube, the stick still makes him walk.
     const bool walks = !pages.empty() && std::holds_alternative<Turns>(pages.back());
     if (controls.tilts && !walks) controls.all.pressed[Controls::index(*controls.tilt)] = true;
     for (const auto& [control, act] : keys)
@@ -146,7 +146,7 @@ Reply Menu::take_keys(Controls& controls) {
 
 Reply Menu::take(Act act, engine::ui::Id on, float share) {
     const Action action{.act = act, .at = qv_show::element_of(on), .share = share};
-    // A page answers to its own elements alone, so that nothing is hit through a dialog.
+    // A page only reacts to its own elements, so that nothing is clicked through a dialog.
     const bool own = !pages.empty() && action.at.page == kinds[pages.back().index()].page;
     const bool beside = action.at.page == Page::update || action.at.page == Page::offer;
     return own || beside ? take(action) : Reply{};
@@ -166,8 +166,8 @@ Reply Menu::take(Controls& controls) {
             add(all, take(clicked ? Act::click : Act::point, id,
                           std::clamp((controls.pointer->x - place->left) / place->width, 0.0f, 1.0f)));
     }
-    // Whoever turns the Cube can still walk, but the mouse points and no longer turns the view. What a pad chooses with
-    // does nothing else meanwhile.
+    // A player who turns the Cube can still walk, but the mouse points instead of turning the view. On a pad, the
+    // buttons that choose here do nothing else meanwhile.
     if (turning) {
         using enum Control;
         controls.turn = {};
@@ -187,7 +187,7 @@ void Menu::draw(Vec2 pixels) {
     const auto front = std::find_if(pages.rbegin(), pages.rend(), fills);
     const std::size_t first = front == pages.rend() ? 0 : static_cast<std::size_t>(pages.rend() - front) - 1;
     for (std::size_t i = first; i < pages.size(); ++i) {
-        // Of dialogs only the one in front.
+        // Only the front dialog is drawn.
         if (i + 1 < pages.size() && !fills(pages[i])) continue;
         std::visit([&](const auto& page) { draw_page(*tree, page, choices); }, pages[i]);
         if (const auto offer = offer_on(pages[i])) qv_show::draw(*tree, *offer);

@@ -18,7 +18,7 @@
 
 namespace qv_game {
 
-// The pages that are open over a match, or instead of one. The last is in front and hears of everything.
+// The pages that are open over a match, or instead of one. The last one is in front and gets all input.
 struct Menu {
     using AnyPage = std::variant<MainList, PlaySetup, HeroSelect, Chapters, NetworkPage, SettingsPage, Pause,
                                  ExitQuestion, Cards, Turns, Arrange>;
@@ -26,36 +26,36 @@ struct Menu {
     Choices choices;
     std::vector<AnyPage> pages;
     std::unique_ptr<engine::ui::Tree> tree = std::make_unique<engine::ui::Tree>();
-    bool waits = false;                // for a match that is being made: until then nothing more is asked for
-    int ability = 0;                   // the card that he took last
-    int frames = 0;                    // since the menu opened: the pointer finds its place first, then it counts
+    bool waits = false;                // for a match that is being built: until then the pages ignore all input
+    int ability = 0;                   // the card that the player took last
+    int frames = 0;                    // since the menu opened: the pointer's motion is ignored in the first ones
     std::optional<UpdateLine> update;  // beside the main list and the set-up of a match
     qv_show::Page pointed{};           // what stands beside the page, if the pointer is on it
 
     bool open() const { return !pages.empty(); }
     // Instead of a match, not over one.
     bool main() const { return open() && std::holds_alternative<MainList>(pages.front()); }
-    // Makes actions of the controls and gives them to the page in front; the controls are empty afterwards.
+    // Turns the controls into actions of the page in front, which uses them up.
     Reply take(Controls& controls);
-    Reply take_keys(Controls& controls);  // from these alone
-    // Of an element of the page in front, by a pointer or a finger.
+    Reply take_keys(Controls& controls);  // only from keys and letters
+    // An action on an element of the page in front, by pointer or finger.
     Reply take(Act act, engine::ui::Id on, float share = 0);
     Reply take(const Action& action);
     void draw(Vec2 pixels);
     bool has_update(const AnyPage& page) const;
-    // The way back to a battle, over the main list.
+    // The offer to return to a battle, shown over the main list.
     std::optional<qv_show::OfferView> offer_on(const AnyPage& page) const;
 
   private:
     void open_page(qv_show::Page kind);
-    // Keys get from the main list to the button of the update, which may be gone when they are used next.
+    // Moves the focus by keys between the main list and the update's button, which may be gone at the next key press.
     std::optional<Reply> go_beside(MainList& list, Act act);
 };
 
-// What came of one thing after another.
+// Merges the reply to one more action into `all`.
 void add(Reply& all, Reply one);
 
-// How many pixels a unit of the menus has: there is always room for 1280 × 720.
+// Pixels per unit of the menus, which have room for at least 1280 × 720 units.
 float menu_unit(Vec2 pixels);
 // As large as the menus on small windows; large ones give the fight more room.
 float hud_unit(Vec2 pixels);

@@ -35,7 +35,7 @@ void load_pictures(ClientState& state, const View& view) {
         return kept[path] =
                    there ? library->load<engine::asset::Image>(path) : engine::asset::Handle<engine::asset::Image>();
     };
-    // So that they are there when a page opens, and when the first fighter falls.
+    // Loaded now, to be there when a page opens, and when the first fighter falls.
     std::error_code none;
     for (const auto& file : std::filesystem::recursive_directory_iterator(library->folder() / "menu", none))
         if (file.path().extension() == ".png")
@@ -68,7 +68,7 @@ namespace {
 
 constexpr qv_base::Log log{"qv_game::menu"};
 
-// What the player has decided, for whoever reads the log.
+// Logs which match the player has asked for.
 void write_down(const Reply& reply) {
     for (const Request& request : reply.requests) {
         const auto* start = std::get_if<StartMatch>(&request);
@@ -92,8 +92,8 @@ void keep_backdrop(ClientState& state) {
     state.requests.push_back(StartMatch{backdrop_of(state)});
 }
 
-// The cards stand until the player has chosen, or the time for it is over: then the one with the focus is taken. Where
-// nobody hunts him he may take his time. The tutorial gives out its own.
+// The ability cards stay open until the player has chosen one. When the time for that is up, he gets the one with the
+// focus; modes for one player have no time limit. The tutorial hands out abilities itself.
 void ask_for_ability(ClientState& state) {
     Battle& battle = *state.battle;
     const auto* sim = battle.sim();
@@ -114,7 +114,7 @@ void ask_for_ability(ClientState& state) {
     cards->time_left.reset();
     if (qv_sim::config::traits_of(mode).one_player && !sim->results) return;
     cards->time_left = std::max(left, 0.0f);
-    // Soon enough for a slow computer and a long line.
+    // Early enough for a slow computer and a slow connection.
     constexpr float in_time = 45;  // ticks
     if (left * time > in_time) return;
     menu.ability = cards->focus;
@@ -122,14 +122,15 @@ void ask_for_ability(ClientState& state) {
     menu.pages.erase(menu.pages.begin());
 }
 
-// The dialog and the map beside it look the same way: ahead, as the player stood when he opened it.
+// The dialog and the map beside it are turned the same way: to where the player looked when he opened it.
 void look_ahead(Turns& page, Battle& battle) {
     const auto& sim = *battle.sim();
     battle.map_up.follow(sim.cube, battle.player, sim.fighters[battle.player].room, battle.intent.view);
     look_ahead(page, sim, battle.player, battle.map_up.now(sim.cube));
 }
 
-// E opens the dialog for a fighter with World Twist, and closes it again; so do death and the end.
+// The ability key opens and closes the dialog for a fighter with World Twist. Death and the end of the match close it,
+// too.
 void turn_the_cube(ClientState& state) {
     Battle& battle = *state.battle;
     const auto* sim = battle.sim();
@@ -156,7 +157,7 @@ void use_menu(ClientState& state, const View& view) {
     if (state.unattended()) return;
     Menu& menu = state.menu;
     const bool fights = state.battle && !state.battle->backdrop;
-    // The match that the menu asked for is there.
+    // The match that the menu asked for is ready.
     if (menu.waits && fights) {
         menu.waits = false;
         menu.pages.clear();
@@ -165,7 +166,8 @@ void use_menu(ClientState& state, const View& view) {
         menu.frames = 0;
         if (!fights && !state.coming.valid() && state.requests.empty()) menu.pages.emplace_back(MainList{});
         const bool over = fights && state.battle->sim() != nullptr && state.battle->sim()->results;
-        // A pad goes on with the button that jumps. Who hops for joy sees first how it ended.
+        // On a pad, the button that jumps also continues. Ignore it for a moment, so that a player who is still jumping
+        // sees the result.
         constexpr float hop = result_glance + 1;
         if (over && played_with() == Hands::pad && state.battle->over_for < hop) state.controls.forget(Control::enter);
         if (over || offers_again(state)) point_at_choices(state);

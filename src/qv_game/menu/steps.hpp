@@ -8,7 +8,7 @@ namespace qv_game {
 
 // Before the first frame: the pictures of all pages.
 void load_pictures(ClientState& state, const engine::ecs::View& view);
-// … what the player has chosen, and the menu if the program begins with it.
+// … the player's choices, and the menu if the program starts with it.
 void prepare_menu(ClientState& state, const engine::ecs::View& view);
 // Pages take the controls before the fight does.
 void use_menu(ClientState& state, const engine::ecs::View& view);

@@ -25,14 +25,14 @@ std::optional<engine::ui::Rect> room_for(const Menu& menu, std::size_t what) {
     return menu.main() ? menu.tree->where(qv_show::id_of(qv_show::Page::stage, what)) : std::nullopt;
 }
 
-// How much of its way a thing goes in this frame.
+// The share of the remaining way that a thing moves in this frame.
 float pace(const ClientState& state, const engine::ecs::View& view) {
     constexpr float lag = 0.07f;  // seconds
     return state.stands() ? 1 : 1 - std::exp(-view.get<engine::app::Clock>()->seconds() / lag);
 }
 void glide(float& at, float to, float share) { at += (to - at) * share; }
 
-// The whole Cube in the middle of its place, and a little air round it.
+// The whole Cube in the middle of its place, with a little space around it.
 Framing framing_in(const engine::ui::Rect& place, Vec2 pixels) {
     Framing framing = qv_show::opening_framing(pixels.x / pixels.y);
     framing.across = (place.left + place.width / 2) / pixels.x;
@@ -41,7 +41,7 @@ Framing framing_in(const engine::ui::Rect& place, Vec2 pixels) {
     return framing;
 }
 
-// The tallest headdress still fits. Half turned, one sees best what the hero holds.
+// Small enough for the tallest headdress to fit, and half turned, which shows best what the hero holds.
 engine::Transform stage_in(const Place& place, Vec2 page, const qv_show::Title& title) {
     constexpr float tallest = 2.15f, turned = 0.5f;
     const float unit = tallest / place.height;  // metres

@@ -5,7 +5,7 @@
 #include "engine/ecs/view.hpp"
 #include "qv_show/title.hpp"
 
-// What stands behind the pages: the Cube and, before it, a hero. The page says where; both glide there.
+// What is seen behind the pages: the Cube and, in front of it, a hero. The page says where; both glide there.
 namespace qv_game {
 
 struct ClientState;
@@ -20,7 +20,7 @@ struct TitleView {
 
 // How the Cube is seen in this frame.
 qv_show::Title frame_title(ClientState& state, const engine::ecs::View& view);
-// Beside the sections stands the player's hero; while one is chosen, the one that is looked at.
+// Shows the player's hero beside the sections or, while he chooses one, the one in focus.
 void show_hero(ClientState& state, const engine::ecs::View& view);
 
 }  // namespace qv_game

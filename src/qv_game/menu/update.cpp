@@ -86,7 +86,7 @@ void follow_update(ClientState& state, const engine::ecs::View&) {
     if (!state.update) return;
     const bool begins = std::ranges::any_of(
         state.requests, [](const Request& request) { return std::holds_alternative<StartMatch>(request); });
-    state.update->menu(state.menu.main() && !begins);  // a match takes a second to build: nobody is asked meanwhile
+    state.update->menu(state.menu.main() && !begins);  // a match takes a second to build: no questions meanwhile
     const Status status = state.update->status();
     state.menu.update = update_line(status, state.update->kind());
     if (status.stage != Stage::closing || std::exchange(state.closes, true)) return;

@@ -15,7 +15,7 @@ struct UpdateLine {
     qv_show::UpdateView shown;
     UpdatePress press{};  // what its button does
 };
-// None while there is nothing to tell.
+// None while there is nothing to show.
 std::optional<UpdateLine> update_line(const qv_update::Status& status, qv_update::PackageKind kind);
 
 // Once, before the first frame.

@@ -6,7 +6,7 @@
 
 #include "qv_net/client.hpp"
 
-// What the network menu asks the session for, and the session does in the order asked.
+// What the network menu asks the session to do, in this order.
 namespace qv_game {
 
 struct HostGame {  // on this machine; the session joins it like everybody else
@@ -25,12 +25,12 @@ struct LookUpName {  // NameFound or NameNotFound answers, with the same number
 struct AskRoom {  // create, join, race, options, start
     qv_net::RoomOp op;
 };
-struct WatchRooms {  // of the server: the list comes now and every two seconds
+struct WatchRooms {  // of the server: requests the list now and every two seconds
     bool on = false;
 };
 struct ReturnToBattle {};  // by the ticket that the session keeps
-struct LeaveNetwork {};    // the room, the server and the game that is hosted here
-struct SearchNearby {      // for servers in the own network, while the lobby shows them
+struct LeaveNetwork {};    // the room and the server; friends can go on in a game hosted here
+struct SearchNearby {      // for servers on the local network, while the lobby shows them
     bool on = false;
 };
 

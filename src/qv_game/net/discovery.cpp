@@ -66,7 +66,7 @@ void Discovery::hear(Time now) {
         const auto datagram = qv_net::read_datagram(std::span(buffer).first((*received)->size));
         const auto* info = datagram ? std::get_if<qv_net::ServerInfo>(&*datagram) : nullptr;
         if (!info || info->nonce != nonce_) continue;
-        // A server here answers under each of this machine's addresses.
+        // A server on this machine answers from each of its addresses.
         auto from = (*received)->from;
         if (machine_->is_own_address(from)) from = qv_net::ipv4(127, 0, 0, 1, from.port);
         const auto known = std::ranges::find(found_, from, [](const Found& it) { return it.server.address; });

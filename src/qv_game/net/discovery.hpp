@@ -8,17 +8,17 @@
 
 namespace qv_game {
 
-inline constexpr std::uint16_t first_port = 46224;  // of the eight that games are hosted at
+inline constexpr std::uint16_t first_port = 46224;  // the first of eight that games are hosted on
 inline constexpr std::uint16_t host_ports = 8;
 
-// Finds the servers in the own network, while somebody wants to know.
+// Finds the servers on the local network while the search is on.
 class Discovery {
   public:
     explicit Discovery(qv_netplay::Machine& machine) : machine_(&machine) {}
 
     void search(bool on);
-    void forget(const qv_net::Address& closed);  // whatever it has answered a moment ago
-    // All that have answered lately, whenever that changes.
+    void forget(const qv_net::Address& closed);  // even if it has answered a moment ago
+    // Returns all servers that have answered recently, whenever that list changes.
     std::optional<FoundServers> step(qv_net::Time now);
 
   private:

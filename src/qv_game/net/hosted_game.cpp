@@ -11,7 +11,7 @@ using qv_net::second;
 using qv_net::Time;
 
 constexpr qv_base::Log log{"qv_game::net"};
-constexpr Time patience = 60 * second;  // with a window that stands still, say because something holds the screen
+constexpr Time patience = 60 * second;  // with a host whose window hangs, say because something blocks the screen
 
 qv_netplay::RoomServerSettings settings_for(const qv_match::RuleSet& rules, qv_netplay::Machine& machine) {
     return {.rules = rules,

@@ -12,11 +12,12 @@
 
 namespace qv_game {
 
-// A server inside the game, for a match among friends. With it goes a goodbye to everybody who is still there.
+// A server inside the game, for a match among friends. When it is destroyed, it says goodbye to everybody who is still
+// there.
 class HostedGame : public qv_netplay::Service {
   public:
-    // The first free one of eight ports from `port` on. It is served beside this program until the last one lets go of
-    // it.
+    // Takes the first free one of eight ports from `port` on. The server runs in the background until its last owner
+    // releases it.
     static std::expected<std::shared_ptr<HostedGame>, std::string> begin(
         const std::shared_ptr<qv_netplay::Machine>& machine, const qv_match::RuleSet& rules, std::uint16_t port);
     HostedGame(std::shared_ptr<qv_netplay::Machine> machine, const qv_match::RuleSet& rules,
@@ -25,8 +26,8 @@ class HostedGame : public qv_netplay::Service {
     std::optional<qv_net::Time> step(qv_net::Time now) override;
 
     std::uint16_t port() const { return port_; }
-    bool in_use() const { return in_use_; }                           // by anybody, also one who may come back
-    const qv_netplay::RoomServer& server() const { return server_; }  // for who steps it himself
+    bool in_use() const { return in_use_; }                           // by anybody, even if he has yet to come back
+    const qv_netplay::RoomServer& server() const { return server_; }  // for callers that step it themselves
 
   private:
     std::shared_ptr<qv_netplay::Machine> machine_;

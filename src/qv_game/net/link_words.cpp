@@ -21,7 +21,7 @@ namespace {
 
 constexpr qv_net::Time news_last = 6 * qv_net::second;
 constexpr qv_net::Time notice_stays = qv_net::second;  // once the seat is back, long enough to read it
-constexpr qv_net::Tick seats_are_news = 300;           // who comes back is told of older changes, too
+constexpr qv_net::Tick seats_are_news = 300;           // a returning player gets older changes, too
 
 std::string return_line(qv_net::Tick bot_played, bool lives) {
     const auto line = bot_played > 0 ? say("rejoin.bot_played", std::max<qv_net::Tick>((bot_played + 30) / 60, 1))
@@ -48,7 +48,7 @@ void hear(LinkWords& link, const NetMatch& match) {
             link.bot_since = it.tick;
         } else if (link.bot_since) {
             link.bot_played += it.tick - *std::exchange(link.bot_since, {});
-            link.returning = true;  // also after the program was started anew
+            link.returning = true;  // also after a restart of the program
         }
     }
 
@@ -112,7 +112,8 @@ void draw(const LinkWords& link, const NetMatch& match, const Pin& place, bool f
         notice(tree, words("net.sub.starting"), say("unit.s", static_cast<int>(std::ceil(*left))));
 }
 
-// Over the hint of the keys, however many lines it takes; on a phone, whose thumb lies there, under the left column.
+// Above the hint of the keys, however many lines that takes. On a phone, where a thumb covers that corner, below the
+// left column.
 Pin place_beside(const engine::ui::Tree& hud, qv_show::Vec2 pixels, float unit) {
     using qv_show::id_of, qv_show::Page;
     if (const auto column = hud.where(id_of(Page::hint, 1)))

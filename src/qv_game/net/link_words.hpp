@@ -13,7 +13,7 @@ namespace qv_game {
 
 struct ClientState;
 
-// What stands over a match about the line it comes over: how long it is, who lost it and who is back.
+// What is shown over a network match about its connections: the player's latency, who lost his and who is back.
 struct LinkWords {
     struct News {
         std::string text;
@@ -21,12 +21,12 @@ struct LinkWords {
         bool own = false;  // the player's own return, not another's
     };
     std::deque<News> news;
-    std::size_t heard = 0;   // of the match's own news,
-    qv_net::Tick begun = 0;  // as it was taken up in this tick
+    std::size_t heard = 0;   // how many of the match's own news have been handled …
+    qv_net::Tick begun = 0;  // … since this tick, in which the match was joined
     bool returning = false;  // until the player has been told how it went
     std::optional<qv_net::Time> back_at;
-    std::optional<qv_net::Tick> bot_since;  // a bot plays for the player
-    qv_net::Tick bot_played = 0;            // … and did so before
+    std::optional<qv_net::Tick> bot_since;  // since when a bot plays for the player
+    qv_net::Tick bot_played = 0;            // … and for how many ticks one did before
     std::unique_ptr<engine::ui::Tree> tree = std::make_unique<engine::ui::Tree>();
 };
 

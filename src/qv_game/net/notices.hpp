@@ -8,7 +8,7 @@
 
 #include "qv_net/client.hpp"
 
-// What the session tells the network menu.
+// What the session reports to the network menu.
 namespace qv_game {
 
 struct FoundServer {
@@ -20,12 +20,12 @@ struct FoundServer {
                a.info.sessions == b.info.sessions && a.info.identity == b.info.identity;
     }
 };
-struct FoundServers {  // in place of those told before
+struct FoundServers {  // replaces the list before
     std::vector<FoundServer> servers;
 };
 struct Hosted {
     std::uint16_t port = 0;
-    std::optional<qv_net::Address> nearby;  // where others in the own network find it
+    std::optional<qv_net::Address> nearby;  // where others on the local network find it
 };
 struct HostFailed {
     std::string why;
@@ -48,7 +48,7 @@ struct BattleStarts {
     qv_net::SeatNumber seat = 0;
 };
 struct BattleOver {};
-struct BattleMissed {       // it ended while one was away
+struct BattleMissed {       // it ended while the player was away
     bool finished = false;  // else it was stopped
     std::optional<qv_net::SeatNumber> winner;
     std::string name;  // the winner's, where the battle was seen

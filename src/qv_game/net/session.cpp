@@ -16,7 +16,7 @@ using qv_net::Time;
 
 constexpr qv_base::Log log{"qv_game::net"};
 constexpr Time rooms_asked_every = 2 * second;
-constexpr Time out_of_reach_after = 3 * second;  // without a word; servers say something every second
+constexpr Time out_of_reach_after = 3 * second;  // without a datagram; servers send one every second
 
 }  // namespace
 
@@ -84,14 +84,14 @@ void Session::act(const SearchNearby& it) {
 }
 
 void Session::act(const ReturnToBattle&) {
-    // It ran out while the menu still showed it, or there never was one.
+    // It expired while the menu still showed it, or there never was one.
     if (!tickets_.ticket()) return tell(ReturnFailed{});
     const auto& seat = tickets_.ticket()->seat;
     log.info("net: returning to the battle in room {} on {}, seat {}", seat.room, to_text(seat.server), seat.seat);
     connect(seat.server, tickets_.ticket());
 }
 
-// Whoever ends the program in a room has left it. In a battle the seat waits for him.
+// A player who quits the program in a room leaves that room. In a battle his seat is kept.
 Session::~Session() {
     if (!play_) return;
     const auto* match = play_->player.match();
@@ -160,7 +160,7 @@ int Session::frame(const qv_sim::sim::Command& command, const std::function<void
         return 0;
     }
 
-    const auto play = play_;  // what it hears may end the session
+    const auto play = play_;  // its events may end the session
     play->now = now();
     receive();
     const bool flies_alone = play->autopilot && play->player.replica();
@@ -211,7 +211,7 @@ void Session::cut_line() {
 
 // --- What the server says ---
 
-// Messages that the menu reads as they are, and what ends the session.
+// Messages that are passed on to the menu as they are, and what ends the session.
 void Session::hear(const qv_net::ClientEvent& event) {
     if (std::holds_alternative<qv_net::LinkUp>(event)) {
         if (!play_->lost_at) tell(ServerAccepts{});
@@ -227,7 +227,7 @@ void Session::hear(const qv_net::ClientEvent& event) {
         return end(SeatLost{});
     }
     if (const auto* it = std::get_if<qv_net::LinkClosed>(&event)) {
-        // Nobody keeps that seat any more.
+        // That seat is no longer kept.
         if (it->reason == qv_net::ByeReason::replaced || it->reason == qv_net::ByeReason::shutdown) tickets_.erase();
         const bool gave_up = play_->lost_at || returns_;
         if (gave_up && it->reason == qv_net::ByeReason::timeout)
@@ -253,12 +253,12 @@ void Session::hear_rest(const qv_net::ClientEvent& event) {
     if (std::holds_alternative<qv_net::MatchOver>(event)) {
         const auto* match = play_->player.match();
         play_->lost_at.reset();
-        building_ = false;  // it may have ended before it was there
+        building_ = false;  // it may have ended before it was built
         missed_ = !match || !match->sim.results;
         if (!missed_) tell(BattleOver{});
     }
     if (const auto* it = std::get_if<qv_net::Outcome>(&event)) {
-        // Whoever comes back into the room finds the battle over.
+        // A player who comes back by his ticket may find the battle over.
         const bool own = returns_ && tickets_.ticket() && tickets_.ticket()->seat.match == it->match;
         if (!missed_ && !own) return;
         missed_ = returns_ = false;
@@ -294,7 +294,7 @@ void Session::end(NetNotice why) {
     tell(std::move(why));
 }
 
-// Nobody comes back to a server that ended with this program.
+// A game hosted here ends with this program, so there would be nothing to return to.
 void Session::keep_ticket(const qv_net::MatchStart& start) {
     if (hosted_ && play_->player.link.server() == own_server()) return;
     holds_seat_ = true;

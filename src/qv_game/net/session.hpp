@@ -21,22 +21,22 @@ namespace qv_game {
 struct SessionOptions {
     std::shared_ptr<const qv_match::RuleSet> rules;
     std::shared_ptr<qv_netplay::Machine> machine = qv_netplay::this_machine();
-    std::filesystem::path ticket;  // where a seat is written down; empty: nowhere
+    std::filesystem::path ticket;  // the file that keeps a seat; empty for none
     qv_net::Time rejoin_window = 120 * qv_net::second;
-    std::optional<std::uint64_t> build;  // for checks: to be another version
+    std::optional<std::uint64_t> build;  // for tests: pretends to be another version
 
-    // For checks: at this tick of a battle all datagrams are lost for a while.
+    // For tests: from this tick of a battle on, all datagrams are dropped for a while.
     struct Cut {
         qv_net::Tick at = 0;
         qv_net::Time length = 0;
     };
     std::optional<Cut> cut;
-    std::optional<qv_net::Tick> stands_at;     // a battle, for its picture
+    std::optional<qv_net::Tick> stands_at;     // pauses a battle there, for its picture
     std::optional<qv_match::Pilot> autopilot;  // plays for the player
 };
 
 // The client's end of the network, whether or not it is in a match: one server at a time, the game that is hosted here,
-// and the search for others. It does what the network menu asks, and tells it what comes of it.
+// and the search for others. It does what the network menu asks, and reports back to it.
 class Session {
   public:
     Session() : Session(SessionOptions()) {}
@@ -47,16 +47,16 @@ class Session {
 
     void carry_out(const NetAction& action);
 
-    // One frame. Gives how many ticks took the command; `on_tick` is called after each that the match made.
+    // Runs one frame. Returns how many ticks took the command; `on_tick` is called after every tick of the match.
     int frame(const qv_sim::sim::Command& command, const std::function<void()>& on_tick = {});
 
-    // A match that has just been built, once.
+    // Returns a match that has just been built, once.
     std::optional<NetMatch> begun() { return std::exchange(begun_, std::nullopt); }
     const std::optional<Ticket>& ticket() const { return tickets_.ticket(); }
-    // What this game is to others, to compare those nearby with. The search for them begins to work it out.
+    // This program's identity, to compare nearby games with. None until it is computed, which the first search starts.
     std::optional<qv_net::Identity> known_identity() const;
     bool has_link() const;
-    // The player has left a game hosted here; the others play on, and it ends with this program.
+    // Whether others play on in a game hosted here that the player has left. It ends with this program.
     bool serves_friends() const { return hosted_ && !play_; }
 
     std::vector<NetNotice> notices;
@@ -91,9 +91,9 @@ class Session {
     struct {
         std::uint64_t number = 0;
         std::future<std::expected<qv_net::Address, std::string>> answer;
-    } lookup_;  // the last one; those before it are of no interest any more
+    } lookup_;  // the latest one; the answers to earlier ones are ignored
     Discovery discovery_;
-    std::future<void> rehearsal_;  // by which this game knows itself
+    std::future<void> rehearsal_;  // computes this program's identity
     std::shared_ptr<HostedGame> hosted_;
 
     std::unique_ptr<qv_netplay::Transport> socket_;
@@ -101,7 +101,7 @@ class Session {
     std::optional<NetMatch> begun_;
     bool building_ = false;    // a battle that isn't shown yet
     bool returns_ = false;     // by a ticket
-    bool holds_seat_ = false;  // the ticket is of this connection
+    bool holds_seat_ = false;  // the ticket belongs to this connection
     bool watches_rooms_ = false;
     qv_net::Time asked_for_rooms_at_ = 0;
     bool missed_ = false;  // the battle ended without its results

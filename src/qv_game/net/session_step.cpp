@@ -36,11 +36,11 @@ void step_session(ClientState& state, const engine::ecs::View& view) {
         const int taken = state.session.frame(command_now(*battle), [&] {
             follow_tick(*battle, *play->player.match());
             sound::hear_tick(state, view);
-            if (!state.stands()) play->tape.push(battle->now);  // else the newest tick is the picture
+            if (!state.stands()) play->tape.push(battle->now);  // a still picture shows the newest tick
         });
         if (taken > 0) spend_presses(battle->intent);
         play->tape.advance(view.get<engine::app::Clock>()->seconds());
-        // As when the program breaks down: nobody says goodbye, and the ticket stays.
+        // Like a crash: no goodbye is sent, and the ticket stays.
         const auto& quit_at = state.launch.args.net_quit_at;
         if (quit_at && net->sim() != nullptr && net->sim()->tick >= *quit_at) std::_Exit(0);
     }

@@ -16,7 +16,7 @@ constexpr std::int64_t lasts = 599;  // seconds
 constexpr std::int64_t renewed_after = 60;
 constexpr int most_games = 8;
 
-// A clock may have been set back a little since.
+// The clock may have been set back a little since then.
 bool is_valid(const Ticket& ticket, std::int64_t now) {
     return ticket.saved - now <= 60 && now - ticket.saved <= lasts;
 }
@@ -81,7 +81,7 @@ void TicketFile::keep(Ticket ticket) {
     ticket_ = ticket;
     if (path_.empty()) return;
     machine_->write([path = path_, held = held_, text = write_ticket(ticket)] {
-        constexpr unsigned only_for_the_player = 0600;  // who reads the secret can take the seat
+        constexpr unsigned only_for_the_player = 0600;  // whoever reads the secret can take the seat
         if (const auto error = qv_base::replace_file(path, text, only_for_the_player))
             log.warning("net: the rejoin ticket cannot be saved: {}", error.message());
     });

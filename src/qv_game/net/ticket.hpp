@@ -11,8 +11,8 @@
 
 namespace qv_game {
 
-// A seat in a battle on somebody else's server, written down so that it can be taken back even after this program
-// ended.
+// A seat in a battle on somebody else's server, saved so that the player can return to it even after restarting the
+// program.
 struct Ticket {
     qv_net::KeptSeat seat;
     qv_net::Time start = 0;  // of the battle, by the server's clock
@@ -20,11 +20,11 @@ struct Ticket {
 };
 
 std::string write_ticket(const Ticket& ticket);
-// None for a text with any fault in it, and for a seat that nobody can still be waiting at.
+// None if anything in the text is wrong, or if the seat is too old to be still kept.
 std::optional<Ticket> read_ticket(const std::string& text, std::int64_t now);
 
-// The file that holds it, if there is one. Games that run side by side have files of their own, and one that begins
-// anew takes up what another left when it broke down.
+// The file that holds the ticket, if there is one. Instances that run at the same time have files of their own, and a
+// new one takes over what a crashed one has left.
 class TicketFile {
   public:
     // Without a path nothing is written.
@@ -32,14 +32,14 @@ class TicketFile {
 
     const std::optional<Ticket>& ticket() const { return ticket_; }
     void keep(Ticket ticket);
-    void renew();       // now and then, while one plays
-    void forget_old();  // a seat that nobody waits at any more
+    void renew();       // called every frame; saves it again now and then
+    void forget_old();  // drops a seat that is too old to be still kept
     void erase();
 
   private:
     qv_netplay::Machine* machine_;
     std::filesystem::path path_;
-    std::shared_ptr<const void> held_;  // for as long as this game runs
+    std::shared_ptr<const void> held_;  // the lock on the file, for as long as this game runs
     std::optional<Ticket> ticket_;
 };
 

@@ -36,7 +36,7 @@ void read_typed(const cli::Args& args, Settings& settings) {
     if (args.first_person) settings.typed[index(SettingsRow::camera)] = std::uint8_t{1};
 }
 
-// What the command line alone can say.
+// Applies options that aren't settings.
 void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality) {
     const bool spared = card.kind == engine::gpu::CardKind::processor && !args.poster;
     quality.full_effects = args.effects ? *args.effects == cli::Effects::full : !spared;
@@ -51,7 +51,8 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality
         quality.shadows = Quality::Shadows::off;
     }
     quality.wide_light = args.wide_light;
-    // Lamps never move. Where nothing else is wanted, as on Low, their light isn't worked out anew in each frame.
+    // Lamps never move. If nothing else is lit dynamically, as on Low, their light is baked instead of computed in
+    // every frame.
     const bool only_lamps = !quality.lamps || (!quality.living && quality.shadows == Quality::Shadows::off);
     const bool bakes = card.kind == engine::gpu::CardKind::processor ? !quality.detailed_floors : only_lamps;
     quality.baked_light = bakes && !args.poster && !args.old_light && !args.wide_light;
@@ -62,7 +63,7 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality
         if (probe.change != nullptr) probe.change(quality);
 }
 
-// What the settings, the command line and the card came to.
+// Logs the quality that results from the settings, the command line and the card.
 void tell_quality(const cli::Args& args, const engine::gpu::Card& card, const std::optional<Quality>& old,
                   const Quality& now) {
     const auto changed = [&](auto Quality::*part) { return !old || *old.*part != now.*part; };
@@ -95,7 +96,7 @@ void pace_frames(const Levels& levels, bool in_menu, bool first, const View& vie
     if (!cap) return;
     engine::gpu::Device& device = *view.get<engine::scene::Canvas>()->device;
     device.set_vsync(follows_screen(levels));
-    // A processor that draws in place of a card waits for no screen.
+    // A software renderer doesn't wait for the screen.
     const auto* window = view.get<engine::window::Window>();
     const bool waits = window != nullptr && device.card().kind != engine::gpu::CardKind::processor;
     const double limit =
@@ -110,7 +111,7 @@ void pace_frames(const Levels& levels, bool in_menu, bool first, const View& vie
 
 std::string text_of(const Levels& levels, SettingsRow row) { return value_texts(row)[value_of(levels, row)]; }
 
-// Which preset holds, who chose it, and what the card would get.
+// Logs which preset is used, who chose it, and which one suits the card.
 void tell_preset(const ClientState& state, const engine::gpu::Card& card, const Levels& levels) {
     constexpr std::string_view names[] = {"low", "medium", "high", "ultra", "custom"};
     const auto row = SettingsRow::preset;
@@ -135,7 +136,7 @@ void tell_changes(const std::optional<Levels>& old, const Levels& now) {
     if (changed(&Levels::window)) log.info("settings: window {}", text_of(now, SettingsRow::window));
 }
 
-// Of a file of settings that was typed, its buttons of the touch screen alone.
+// The command line may name another settings file. Only the arrangement of the touch buttons is taken from it.
 void load_touch(ClientState& state) {
     if (!state.launch.args.touch_layout) return;
     const std::filesystem::path& path = *state.launch.args.touch_layout;

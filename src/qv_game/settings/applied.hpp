@@ -10,7 +10,7 @@ namespace qv_game {
 
 struct ClientState;
 
-// What of the settings holds in this run, as it was last brought to the engine.
+// The settings of this run as they were last applied to the engine.
 struct Applied {
     std::optional<Levels> levels;
     bool in_menu = false;

@@ -14,7 +14,7 @@ namespace {
 // Drivers keep a part for themselves: a card of 6 GB offers a little less than 6 · 2³⁰ bytes.
 constexpr std::uint64_t gigabyte = 1'000'000'000;
 
-// They draw Medium in half of a refresh: those of AMD's laptops since 2020, and Intel's from "Xe" on.
+// These draw Medium in half a refresh: those of AMD's laptops since 2020, and Intel's from "Xe" on.
 bool is_newer(std::string_view integrated) {
     constexpr std::array parts{"RENOIR", "VANGOGH", "REMBRANDT", "GFX1103", "PHOENIX", "GFX115", " Xe ", " Arc"};
     return std::ranges::any_of(parts, [&](const char* part) { return engine::gpu::named_like(integrated, part); });

@@ -7,7 +7,7 @@
 
 namespace qv_game {
 
-// What a video card can carry. Its levels hold until the player chooses.
+// The preset that suits a graphics card. It is used until the player chooses.
 struct CardPreset {
     Preset preset = Preset::ultra;
     std::string reason;  // for the log

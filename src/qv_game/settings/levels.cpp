@@ -215,7 +215,7 @@ std::uint32_t frame_limit(const Levels& levels) {
 double menu_limit(const Levels& levels, double screen_rate) {
     constexpr double enough = 60;
     if (follows_screen(levels) && screen_rate > 0) {
-        // Every picture stays for equally many refreshes, or the menu would stutter.
+        // Every frame has to stay for the same number of refreshes, or the menu would stutter.
         const double refreshes = std::round(screen_rate / enough);
         return refreshes > 1 ? screen_rate / refreshes : 0;
     }

@@ -11,19 +11,18 @@
 
 namespace qv_game {
 
-// How the game is shown and played: for each row of the settings page the number of the value that holds. Here stand
-// the usual ones.
+// The chosen value of each row of the settings page, by its number. These are the defaults.
 struct Levels {
-    std::uint8_t window = 0;        // in a window, without a frame, the whole screen
-    std::uint8_t frames = 1;        // no limit, as the screen, then 100, 75, 60 and 30 a second
+    std::uint8_t window = 0;        // windowed, borderless, full screen
+    std::uint8_t frames = 1;        // no limit, V-sync, then 100, 75, 60 and 30 a second
     std::uint8_t fov = 1;           // 60, 70, 80, 90 degrees
     std::uint8_t smoothing = 3;     // none, FXAA, 2 and 4 samples
     std::uint8_t post = 2;          // off, light, full
     std::uint8_t lighting = 1;      // simple, dynamic
     std::uint8_t shadows = 2;       // off, low, high
     std::uint8_t surfaces = 1;      // simple, living
-    std::uint8_t fog = 1;           // there is some, there is none
-    std::uint8_t show_fps = 0;      // yes, no
+    std::uint8_t fog = 1;           // on, off
+    std::uint8_t show_fps = 0;      // on, off
     std::uint8_t camera = 0;        // over the shoulder, from the eyes
     std::uint8_t sensitivity = 10;  // 0.5 to 2 in steps of 0.05
     std::uint8_t language = 2;      // English, Russian, the system's
@@ -53,24 +52,24 @@ enum class SettingsRow : std::uint8_t {
 inline constexpr auto value_row_count = static_cast<std::size_t>(SettingsRow::reset);
 inline constexpr auto settings_row_count = static_cast<std::size_t>(SettingsRow::controls) + 1;
 
-// The first values of its row; behind them comes what fits none.
+// The first values of its row. The one behind them is for levels that fit none.
 enum class Preset : std::uint8_t { low, medium, high, ultra };
 inline constexpr std::uint8_t custom_preset = qv_base::count_of<Preset>();
 
-// Where a row stands. A computer shows the first two as one tab.
+// The tab of a row. A computer shows the first two as one tab.
 enum class SettingsTab : std::uint8_t { picture, screen, game };
 
-// All of a row but its word in the file, which settings.cpp knows. What players read are keys
-// of words, or the texts themselves.
+// Everything about a row except its word in the settings file, which is in settings.cpp. Texts for players are keys of
+// words, or the texts themselves.
 struct SettingsRule {
     SettingsRow row{};
     std::string_view word, about;  // of the option that opens the page at this row
     SettingsTab tab{};
     std::string_view title;
     std::uint8_t Levels::*level = nullptr;
-    bool next_match = false;  // from which on it holds
+    bool next_match = false;  // takes effect with the next match
     std::vector<std::string_view> values;
-    std::vector<std::string_view> hints;        // by the value that holds; the last is also for those behind it
+    std::vector<std::string_view> hints;        // by value; the last one also serves the values behind it
     std::vector<std::string_view> phone_hints;  // where they differ
 };
 const SettingsRule& rule_of(SettingsRow row);
@@ -84,7 +83,8 @@ Levels usual_levels(Preset preset);
 
 bool follows_screen(const Levels& levels);        // with V-sync
 std::uint32_t frame_limit(const Levels& levels);  // a second; 0: none
-// A menu needs no more than some 60. `screen_rate`: of the screen that may set the pace; 0: none does.
+// A menu needs no more than about 60 frames a second. `screen_rate` is the refresh rate of the screen, or 0 if frames
+// don't wait for it.
 double menu_limit(const Levels& levels, double screen_rate);
 float look_speed(const Levels& levels);
 qv_show::Quality quality_of(const Levels& levels);

@@ -108,7 +108,7 @@ namespace {
 constexpr qv_base::Log log{"qv_game::settings"};
 constexpr std::array<std::string_view, 6> frame_words{"off", "vsync", "100", "75", "60", "30"};
 
-// Yes comes before no.
+// For booleans, 0 is yes and 1 is no.
 template <class Word>
 std::uint8_t number(const std::optional<Word>& word, std::uint8_t otherwise) {
     if (!word) return otherwise;
@@ -123,7 +123,7 @@ void put(std::optional<Word>& word, std::uint8_t number) {
         word = static_cast<Word>(number);
 }
 
-// The levels that the file has words for, and where they stand.
+// Pairs levels with their words in the file.
 template <class Each>
 void each_word(Each each) {
     each(&Levels::window, &GraphicsFile::window);
@@ -215,7 +215,7 @@ Language system_language() {
     return language;
 }
 
-// What editors leave: a mark at the beginning, a letter of another encoding.
+// Repairs what editors leave behind: a byte order mark, a character of another encoding.
 std::string mended(std::string text) {
     constexpr std::string_view byte_order_mark = "\uFEFF";
     if (text.starts_with(byte_order_mark)) text.erase(0, byte_order_mark.size());
@@ -257,7 +257,7 @@ Language Settings::language() const {
 }
 
 std::expected<Settings, std::string> Settings::read(std::string_view text) {
-    // Whoever tidies the file by hand may drop its first line.
+    // A player who edits the file by hand may remove its first line.
     auto read = qv_base::ron::read<File>("#![enable(implicit_some)]" + std::string(text));
     if (!read) return std::unexpected(to_string(read.error()));
     const GameFile game = read->game.value_or(GameFile{});

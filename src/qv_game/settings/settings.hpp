@@ -37,7 +37,7 @@ QV_LENIENT(TutorialProgress, (done), last)
 
 // Where the buttons of a touch screen lie: as built in, or as the player moved them.
 struct TouchChoice {
-    std::uint8_t chosen = 0;  // 0: built in, else an own arrangement
+    std::uint8_t chosen = 0;  // 0: built in, else one of the player's
     std::array<std::optional<Arrangement>, 3> own{};
 
     friend bool operator==(const TouchChoice&, const TouchChoice&) = default;
@@ -46,21 +46,22 @@ struct TouchChoice {
 // What a player has chosen, as it is kept between runs.
 struct Settings {
     std::optional<Levels> levels;  // none until something was changed
-    CardPreset card;               // holds until then; not kept
-    // What the command line says, by SettingsRow. It holds for this run, and isn't kept.
+    CardPreset card;               // used until then; not saved
+    // Typed on the command line, by SettingsRow. Applies to this run only, and isn't saved.
     std::array<std::optional<std::uint8_t>, value_row_count> typed;
     bool new_seed_after_match = true;
     bool own_network = false;
     std::optional<Race> hero;
     TouchChoice touch;
-    std::optional<TouchChoice> kept_touch;  // in its place, while that one was typed for this run
+    std::optional<TouchChoice> kept_touch;  // saved instead, if `touch` came from the command line
     qv_match::ChosenLooks looks;
     std::optional<TutorialProgress> tutorial;
     std::string name;  // has a file of its own
 
-    Levels now() const;  // with what was typed
+    Levels now() const;  // including what was typed
     Levels usual() const { return usual_levels(card.preset); }
-    // False when there is no such value. Of a typed picture the player then keeps the rest: he has seen it.
+    // False if there is no such value. If a preset was typed, its other values become the player's, too: he has seen
+    // them.
     bool choose(SettingsRow row, std::uint8_t value);
     Language language() const;
 
@@ -68,7 +69,7 @@ struct Settings {
     std::string text() const;
 };
 
-// Of the player, in `folder`. What can't be read is set aside, and the log tells of it.
+// The player's settings in `folder`. A file that can't be read is renamed, and that is logged.
 Settings load_settings(const std::filesystem::path& folder);
 void save_settings(const std::filesystem::path& folder, const Settings& settings);
 void save_name(const std::filesystem::path& folder, const std::string& name);

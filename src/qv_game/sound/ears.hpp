@@ -12,11 +12,11 @@ namespace qv_game::sound {
 
 using namespace qv_sim::sim;
 
-// From where a match is heard, in the picture: a layer that turns takes its sounds along. The directions are unit
-// vectors, square to each other.
+// Where a match is heard from, in the picture: a turning layer takes its sounds along. The directions are orthogonal
+// unit vectors.
 struct Ears {
     Vec3 place, ahead, up;
-    std::optional<FighterId> fighter;  // whose they are; none: of a film's camera
+    std::optional<FighterId> fighter;  // whose they are; none for a film's camera
 
     static Ears at(Vec3 place, Vec3 ahead, Vec3 up, std::optional<FighterId> fighter = {});
 };

@@ -19,12 +19,12 @@ struct Listening {
     Volumes volumes = {};
 };
 
-// Every tick, with the orders that it gives to the voices. Heard as the player does: once dead, through the ears of
-// those whom he watches. Gives his fighter.
+// Plays a match and calls `each` after every tick, with its orders to the voices. The match is heard as the player
+// would hear it: once dead, through the ears of those whom he watches. Returns his fighter.
 using EachTick = std::function<void(std::span<const Order>)>;
 std::expected<FighterId, std::string> listen(const Listening& what, Model& model, const EachTick& each);
 
-// Every decision about sounds, a line each.
+// Logs every decision about sounds, one a line.
 qv_film::Output journal(const Listening& what, std::vector<Sound> sounds);
 
 }  // namespace qv_game::sound

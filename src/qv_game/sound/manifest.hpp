@@ -31,8 +31,8 @@ struct Sound {
     Category category{};
 };
 
-// The sounds that the manifest of a folder names and whose files are there. The log tells what is missing of the
-// known ones; a match can always be played, at worst in silence.
+// The sounds that the manifest of a folder names and whose files exist. Known sounds that are missing are logged; a
+// match can always be played, at worst in silence.
 std::vector<Sound> load_manifest(const std::filesystem::path& folder, std::uint32_t ticks_a_second,
                                  std::span<const std::string_view> known);
 

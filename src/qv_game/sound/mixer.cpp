@@ -15,7 +15,7 @@ constexpr float choke_seconds = 0.08f;
 
 bool less(float a, float b) { return std::strong_order(a, b) < 0; }
 
-// What is left of a voice counts, not what was.
+// A voice weighs less as it nears its end.
 float weight(const Mixer::Voice& voice, Tick now) {
     const Tick left = *voice.end > now ? *voice.end - now : 0;
     return voice.priority * static_cast<float>(left) / static_cast<float>(std::max(*voice.end - voice.start, Tick{1}));
@@ -53,7 +53,7 @@ void Mixer::forget_ended(Tick now) {
 void Mixer::stand(Tick now) {
     forget_ended(now);
     for (Voice& voice : voices)
-        if (voice.end) --voice.start, --*voice.end;  // a start may wrap: only how far its end is from it counts
+        if (voice.end) --voice.start, --*voice.end;  // a start may wrap: only the distance to its end matters
 }
 
 void Mixer::reset(std::uint64_t seed, std::vector<Order>& orders) {
@@ -62,7 +62,7 @@ void Mixer::reset(std::uint64_t seed, std::vector<Order>& orders) {
         orders.push_back(engine::sound::Stop{voice.number});
         return true;
     });
-    // The new match counts from 0: by the old one's time they would hold their places for minutes.
+    // The new match counts its ticks from 0. By the old one's, these voices would keep their places for minutes.
     for (Voice& voice : voices) voice.end = *voice.end - std::exchange(voice.start, 0);
     random_ = seed ^ 0xA0D105EED5A17000;
     std::ranges::fill(last_variant_, std::nullopt);
@@ -94,7 +94,7 @@ void Mixer::apply(Tick now, std::vector<Decision> decisions, std::vector<Order>&
     }
 }
 
-// False: the voices are full of what matters more.
+// False if all voices are taken by what matters more.
 bool Mixer::make_place(Tick now, const Decision& decision, std::vector<Order>& orders) {
     if (voices.size() < most_voices) return true;
     auto weakest = voices.end();

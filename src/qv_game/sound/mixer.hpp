@@ -18,7 +18,7 @@ using engine::Vec3;
 using engine::sound::Order;
 using SoundNumber = std::uint16_t;  // its place in the list of sounds
 
-// How loud everything is, and each category for itself.
+// The master volume, and that of each category.
 struct Volumes {
     float master = 0.6f;
     std::array<float, category_count> category{1, 0.85f, 0.8f, 0.9f, 0.9f, 0.7f, 0.7f};
@@ -38,8 +38,8 @@ struct Decision {
     bool own = false;  // the listener's: it sounds in the middle of the head
 };
 
-// Makes voices of what should be heard: so many at most, the weakest gives way. The same seed and decisions give the
-// same orders.
+// Turns what should be heard into a limited number of voices; the weakest gives way. The same seed and decisions give
+// the same orders.
 struct Mixer {
     static constexpr std::size_t most_voices = 28;
 
@@ -47,11 +47,11 @@ struct Mixer {
 
     void apply(Tick now, std::vector<Decision> decisions, std::vector<Order>& orders);
 
-    // For a new match: all falls silent but the interface.
+    // For a new match: stops all voices but the interface's.
     void reset(std::uint64_t seed, std::vector<Order>& orders);
 
     void forget_ended(Tick now);
-    void stand(Tick now);  // for a tick in which the match stands: what sounds goes on to its end
+    void stand(Tick now);  // for a tick in which the match is paused: sounds still play to their end
     std::optional<SoundNumber> find(std::string_view id) const;
     void tell(Tick now, std::string_view text);  // a line of the log
 

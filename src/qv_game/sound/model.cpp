@@ -16,19 +16,19 @@ namespace qv_game::sound {
 
 namespace {
 
-constexpr float near_enough = 3;     // metres between two sounds that are one
+constexpr float near_enough = 3;     // metres: equal sounds that are closer are merged
 constexpr float wall_cutoff = 900;   // Hz
-constexpr float wall_share = 0.6f;   // of the loudness that a wall lets through
-constexpr float own_priority = 2;    // what a player does himself he must hear
-constexpr float down_share = 0.5f;   // of the loops, for one who lies there
-constexpr float before_wall = 0.3f;  // metres: what strikes a wall is still on this side of it
+constexpr float wall_share = 0.6f;   // of the gain, which a wall lets through
+constexpr float own_priority = 2;    // a player must hear what he does himself
+constexpr float down_share = 0.5f;   // of the loops' gain, for a fighter who is down
+constexpr float before_wall = 0.3f;  // metres: an impact on a wall is still on this side of it
 constexpr float head = 1.5f;         // metres over the feet
 
 bool is_near(const Request& a, const Request& b) {
     return a.place && b.place && distance(*a.place, *b.place) < near_enough;
 }
 
-// Where a request comes from: things stand where they sound, fighters sound from their middle.
+// Where a request is heard from: its place, or the middle of a fighter who stands there.
 Vec3 source_of(const Sim& sim, const Request& request) {
     return request.fighter ? *request.place + sim.fighters[*request.fighter].motion.up * (head / 2) : *request.place;
 }
@@ -83,7 +83,7 @@ std::uint32_t Model::merge(std::vector<Request>& requests) {
     return left_out;
 }
 
-// What its text orders to be heard.
+// Plays the sounds that the film's text asks for.
 void Model::play_film(const Moment& moment, Triggers::Heard& heard) const {
     const Tick now = moment.sim.tick;
     for (const qv_film::Entry& entry : moment.film->entries) {
@@ -121,7 +121,7 @@ void Model::step(const Moment& moment, std::vector<Order>& orders) {
         if (const auto decision = decide(moment, request)) decisions.push_back(*decision);
     mixer_.apply(now, std::move(decisions), orders);
 
-    // What nobody asks for any more fades away.
+    // Loops that are no longer wanted fade out.
     for (Loop& loop : loops_)
         if (std::ranges::none_of(
                 heard.loops, [&](const WantedLoop& wanted) { return mixer_.sounds[loop.sound].id == wanted.sound; }))

@@ -19,8 +19,8 @@ class Model {
 
     void reset(std::uint64_t seed, std::vector<Order>& orders);  // for another match
     void step(const Moment& moment, std::vector<Order>& orders);
-    void stand(Tick now) { mixer_.stand(now); }           // in place of a step, while the match stands
-    void repeat_loops(std::vector<Order>& orders) const;  // for voices that come later than the match
+    void stand(Tick now) { mixer_.stand(now); }           // instead of a step, while the match is paused
+    void repeat_loops(std::vector<Order>& orders) const;  // for an output that opens during a match
     void play_interface(std::string_view sound, Tick now, std::vector<Order>& orders);
 
     const Mixer& mixer() const { return mixer_; }
@@ -28,7 +28,7 @@ class Model {
     void tell_summary() { mixer_.tell(last_.value_or(0), summary()); }
     std::vector<std::string> take_lines() { return std::exchange(mixer_.lines, {}); }
 
-    // Sounds of one kind at one place are one. Gives how many were left out.
+    // Merges equal sounds at one place. Returns how many were left out.
     static std::uint32_t merge(std::vector<Request>& requests);
 
   private:

@@ -30,13 +30,13 @@ engine::sound::Clip read_clip(const std::filesystem::path& path) {
     return {};
 }
 
-// An autopilot's match is watched in silence, unless somebody asks for it to be heard.
+// A match that an autopilot plays is silent, unless the command line sets a volume.
 bool wants_device(const ClientState& state) {
     const cli::Args& args = state.launch.args;
     return !args.mute && (!args.autopilot || args.volume);
 }
 
-// A film is heard by its camera. A player hears what is round his fighter, also while he looks at the whole Cube.
+// A film is heard from its camera. A player hears what is around his fighter, even while he looks at the whole Cube.
 Ears ears_in(const Battle& battle) {
     if (battle.film == nullptr && battle.eye.outside > 0) return ears_of(battle.now, battle.viewed());
     const engine::Transform& eye = battle.eye.place;
@@ -47,7 +47,7 @@ Ears ears_in(const Battle& battle) {
 void print(Model& model) {
     const std::vector<std::string> lines = model.take_lines();
     for (const std::string& line : lines) std::fputs((line + "\n").c_str(), stdout);
-    if (!lines.empty()) std::fflush(stdout);  // whoever reads along reads it now
+    if (!lines.empty()) std::fflush(stdout);  // so that a pipe gets them at once
 }
 
 }  // namespace
@@ -106,7 +106,7 @@ void hear_tick(ClientState& state, const View&) {
     print(*player.model);
 }
 
-// All that this frame asked for, at once.
+// Plays everything that this frame has asked for.
 void play_sounds(ClientState& state, const View&) {
     Player& player = state.audio;
     if (!player.model) return;

@@ -25,11 +25,11 @@ struct Player {
     const Battle* heard = nullptr;
     std::optional<Tick> last;  // of that battle
 
-    std::future<engine::sound::Voices> loading;     // the sounds are decoded beside the first frames
-    std::unique_ptr<engine::sound::Output> output;  // none: no device is wanted, or not yet
+    std::future<engine::sound::Voices> loading;     // the sounds are decoded in the background
+    std::unique_ptr<engine::sound::Output> output;  // none without a device, and while sounds load
 };
 
-// All recordings of the sounds, by number and variant. What can't be decoded is silent, and the log names it.
+// All files of the sounds, by number and variant. Those that can't be decoded are silent, and logged.
 engine::sound::Voices load_voices(const std::filesystem::path& folder, const std::vector<Sound>& sounds);
 
 // Steps of the client's frame.

@@ -15,7 +15,7 @@ namespace {
 
 using qv_sim::config::PropKind, qv_sim::config::ZoneKind;
 
-// What is of none of these is of the room's own rock.
+// Everything else sounds like the room's own rock.
 std::string_view hit_on(const qv_sim::arena::Piece& piece, std::string_view rock) {
     using enum PropKind;
     constexpr PropKind wood[] = {Crate, TreeTrunk, FallenLog, Stump, Pier, Palm, Boat, GiantRoot, DeadTrunk};
@@ -59,7 +59,7 @@ std::string_view hit_at(const Sim& sim, Vec3 point, Struck struck) {
         case StruckKind::fighter:
         case StruckKind::guardian:
         case StruckKind::helper: return "bullet_flesh";
-        // These tell of themselves.
+        // These have sounds of their own events.
         case StruckKind::photon_shield:
         case StruckKind::guardian_shield:
         case StruckKind::nothing: break;

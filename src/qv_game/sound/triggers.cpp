@@ -11,7 +11,7 @@
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 
-// What events sound like. watching.cpp has what nobody reports.
+// The sounds of events. watching.cpp has those that no event reports.
 namespace qv_game::sound {
 
 namespace {
@@ -21,9 +21,9 @@ using qv_sim::config::ItemKind, qv_sim::config::Weapon;
 constexpr float chest = 1.2f;        // metres over the feet
 constexpr float whiz_reach = 3;      // a bullet that passes closer is heard …
 constexpr float whiz_rest = 0.5f;    // … if it flies on
-constexpr Tick harm_pause = 18;      // between the sounds of harm that goes on
+constexpr Tick harm_pause = 18;      // between the sounds of continuous harm
 constexpr Tick cry_pause = 30;       // a cry takes 0.4 s, and nobody cries twice at once
-constexpr Tick moan_pause = 105;     // of one who burns or stands in the dark
+constexpr Tick moan_pause = 105;     // for a fighter who burns or stands in the dark
 constexpr Tick heal_pause = 180;     // health comes back little by little
 constexpr Tick enter_pause = 600;    // a guardian that walks to and fro is announced once
 constexpr Tick dissolve_after = 72;  // a fallen guardian's robe settles
@@ -39,7 +39,7 @@ constexpr qv_base::Table<Weapon, std::string_view> shots{
 constexpr qv_base::Table<Weapon, std::string_view> reloads{
     {"", "reload_pistol", "reload_assault", "reload_shotgun", "reload_rifle", "reload_railgun"}};
 
-// Harm that comes tick after tick.
+// Continuous harm, dealt tick after tick.
 bool is_slow(CauseKind kind) {
     switch (kind) {
         case CauseKind::darkness:
@@ -73,7 +73,7 @@ Triggers::Heard Triggers::listen(const Moment& moment) {
     if (!phase_) phase_ = phase_at(sim.mode->plan, sim.tick);
     if (known_.size() != sim.fighters.size()) {
         known_.assign(sim.fighters.size(), {});
-        for (std::size_t i = 0; i < known_.size(); ++i) {  // nobody marches in step
+        for (std::size_t i = 0; i < known_.size(); ++i) {  // so that nobody marches in step
             const float phase = static_cast<float>(i) * 0.618034f;
             known_[i].stride = phase - std::floor(phase);
             known_[i].weapon = sim.fighters[i].in_hand;
@@ -122,7 +122,7 @@ void Triggers::hear(const Moment& moment, const Event& event) {
             if (before != phase_ && phase_ != MatchPhase::sudden_death)
                 add(before == MatchPhase::scramble ? "match_start" : "phase_change");
         },
-        // Nobody has to fear the scramble: one layer after the other turns, and all stand still.
+        // The scramble needs no warnings: one layer after another turns, and everybody stands still.
         [&](const TwistWarning&) {
             if (phase_ != MatchPhase::scramble) add("twist_siren");
         },
@@ -211,7 +211,7 @@ void Triggers::hear(const Moment& moment, const Event& event) {
                 add(sound, jump.to);
         },
 
-        // Guardians; those that come are told together
+        // Guardians; hear_guardians announces all that arrive together
         [&](const GuardianSwing& swing) { add_guardian("strike_swing", swing.guardian); },
         [&](const GuardianBlow& blow) { add_guardian("guardian_strike", blow.guardian); },
         [&](const GuardianShieldUp& shield) { add_guardian("shield_open", shield.guardian); },
@@ -232,7 +232,7 @@ void Triggers::hear(const Moment& moment, const Event& event) {
     std::visit(cases, static_cast<const AnyEvent&>(event));
 }
 
-// What a bullet met, and whom it passed on its way there.
+// The impact of a bullet, and its whiz if it passed the listener.
 void Triggers::hear_end(const Moment& moment, const BulletEnd& end) {
     add(hit_at(moment.sim, end.point, end.struck), end.point);
     const std::optional<Vec3>& from = known_[end.fighter].shot_from;

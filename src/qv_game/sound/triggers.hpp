@@ -24,14 +24,14 @@ struct MatchEnded;
 
 namespace qv_game::sound {
 
-// A tick of a match, as one who listens to it has it.
+// A tick of a match, with what a listener needs to know of it.
 struct Moment {
     const Sim& sim;
     const qv_show::TapeFrame& frame;
     std::span<const Event> events;
     FighterId player = no_fighter, viewed = no_fighter;
     Ears ears;
-    bool muted = false;  // time rushes by, or nobody is meant to hear it
+    bool muted = false;  // fast-forwarded, or the backdrop of the menu
     const qv_film::Film* film = nullptr;
 };
 
@@ -43,14 +43,14 @@ struct Request {
     float gain = 1;
 };
 
-// Something that goes on sounding for as long as it is asked for.
+// A sound that goes on for as long as it is asked for.
 struct WantedLoop {
     std::string_view sound;
     float level = 1;
-    Tick ramp = 1;  // until a silent one is loud
+    Tick ramp = 1;  // from silence to full level
 };
 
-// Finds in events, and in what changed since the last tick, what there is to hear.
+// Finds out what there is to hear, from events and from what has changed since the last tick.
 class Triggers {
   public:
     struct Heard {
@@ -60,7 +60,7 @@ class Triggers {
 
     Heard listen(const Moment& moment);
 
-    std::uint32_t hidden = 0;  // sounds of fighters whose place nobody knows
+    std::uint32_t hidden = 0;  // sounds left out because their fighter's place is unknown
 
   private:
     // How a fighter was a tick ago.

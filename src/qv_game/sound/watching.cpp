@@ -18,7 +18,7 @@
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 
-// What sounds though no event tells of it: steps, clocks, and all that goes on and on.
+// Sounds that no event reports: steps, countdowns and loops.
 namespace qv_game::sound {
 
 namespace {
@@ -29,7 +29,7 @@ constexpr float tick_seconds = 1.0f / 60;
 constexpr Tick second = 60;
 constexpr float slowest_step = 0.6f;  // metres a second; slower feet shuffle
 constexpr float run_speed = 6;
-constexpr Tick short_hop = 8;  // ticks in the air that nobody hears end
+constexpr Tick short_hop = 8;  // ticks in the air: a shorter jump lands silently
 
 constexpr Tick forge_pause = 120;
 constexpr Tick counted_seconds = 3, counted_to_sudden_death = 10;
@@ -55,7 +55,7 @@ float guardian_distance(const Sim& sim, Vec3 point) {
     return nearest;
 }
 
-// How near the layer that turns is: 0 for the own one.
+// How many layers away the turning one is: 0 for the listener's own.
 int layers_away(const qv_show::TapeFrame& frame, Vec3 point) {
     const auto own = qv_sim::geom::layer_at(frame.shape, point[frame.turning->move.axis]);
     return std::abs(int{own} - int{frame.turning->move.layer});
@@ -121,7 +121,7 @@ void Triggers::watch_feet(const Moment& moment, const Fighter& fighter, Known& k
         0.5f + 0.5f * std::min(speed / run_speed, 1.0f));
 }
 
-// A trigger is pulled, and nothing is in the gun.
+// The click when the trigger of an empty gun is pulled.
 void Triggers::watch_hands(const Moment& moment, const Fighter& fighter, Known& known) {
     const auto* gun = fighter.gun(fighter.in_hand);
     const bool pulls = fighter.number < moment.sim.commands.size() && moment.sim.commands[fighter.number].fire;
@@ -131,7 +131,7 @@ void Triggers::watch_hands(const Moment& moment, const Fighter& fighter, Known& 
     known.pulled_empty = pulls && empty;
 }
 
-// They beep once in a while, then faster, and once more for long.
+// Live grenades beep slowly, then faster, and last with a sound of its own.
 void Triggers::watch_grenades(const Moment& moment) {
     const Tick now = moment.sim.tick;
     const auto beep = [&](Tick blast_at, Vec3 place) {
@@ -149,7 +149,7 @@ void Triggers::watch_grenades(const Moment& moment) {
 
 void Triggers::watch_time(const Moment& moment) {
     const Sim& sim = moment.sim;
-    const auto seconds_to = [&](Tick at) -> Tick {  // 0: none to count
+    const auto seconds_to = [&](Tick at) -> Tick {  // 0 between full seconds
         return at != qv_base::never && at > sim.tick && (at - sim.tick) % second == 0 ? (at - sim.tick) / second : 0;
     };
     const auto count = [&](Tick at, float gain) {

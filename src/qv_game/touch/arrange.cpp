@@ -35,7 +35,7 @@ constexpr bool is_labelled(std::size_t button) { return names[button].starts_wit
 
 Vec2 middle_of(const Rect& place) { return {place.left + place.width / 2, place.top + place.height / 2}; }
 
-// The built-in arrangement never changes; an own one begins as a copy of it.
+// The built-in arrangement never changes; a player's begins as a copy of it.
 Arrangement* own(const Arrange& page, Choices& choices) {
     TouchChoice& touch = choices.settings.touch;
     if (touch.chosen == 0) return nullptr;
@@ -120,7 +120,7 @@ void drag(Arrange& page, Choices& choices, std::span<const Touch> touches, const
         }
         if (touch.stage != ended && touch.stage != cancelled) continue;
         page.down.erase(finger);
-        // What is left of two fingers doesn't drag on.
+        // When one of two fingers is lifted, the other doesn't go on dragging.
         if (!page.down.empty()) page.down.clear();
         if (choices.settings.touch.chosen > 0) choices.keep();
     }

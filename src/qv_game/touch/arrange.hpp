@@ -11,7 +11,7 @@
 
 namespace qv_game {
 
-// The buttons of a touch screen, to be moved by a finger and resized by two.
+// The page on which one finger moves the touch buttons, and two resize them.
 struct Arrange {
     struct Finger {
         std::uint64_t number = 0;
@@ -20,7 +20,7 @@ struct Arrange {
     std::optional<TouchButton> picked;
     std::vector<Finger> down;
     Vec2 grip;                                         // from the finger to the middle of the button
-    float apart = 0;                                   // the two fingers, when the second came
+    float apart = 0;                                   // the two fingers, when the second came down
     std::uint8_t size = 0;                             // and the button then
     const Arrangement* usual = &built_in_arrangement;  // on this screen
 };

@@ -78,7 +78,7 @@ TouchScreen touch_screen(const ClientState& state, const Phone& phone, Vec2 pixe
     if (!battle || !battle->sim()) return screen;
     const Sim& sim = *battle->sim();
     screen.live = live_buttons(sim, *battle);
-    // The table of the fighters takes their place.
+    // The scoreboard takes their place.
     if (phone.fingers.overview)
         for (const TouchButton under : {TouchButton::joystick, TouchButton::left_fire, TouchButton::weapons})
             screen.live[static_cast<std::size_t>(under)] = false;

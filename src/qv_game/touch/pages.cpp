@@ -19,8 +19,8 @@ using qv_show::phone::Kit;
 
 namespace {
 
-constexpr float long_touch = 0.4f;  // seconds: it asks what something does
-constexpr float second_tap = 0.3f;  // so soon it is meant for the button that opened the page
+constexpr float long_touch = 0.4f;  // seconds: only asks what something does
+constexpr float second_tap = 0.3f;  // seconds: so soon it is meant for the button that opened the page
 
 // ---- typing
 
@@ -50,13 +50,13 @@ std::optional<Field> field_of(const NetworkPage& page, const Choices& choices) {
 }
 std::optional<Field> field_of(const auto&, const Choices&) { return {}; }
 
-// Where the page in front would take letters.
+// The field on the front page that takes letters.
 std::optional<Field> field_in(const Menu& menu) {
     if (!menu.open()) return {};
     return std::visit([&](const auto& page) { return field_of(page, menu.choices); }, menu.pages.back());
 }
 
-// Whether a tap there is one on a field.
+// Whether the element is a field.
 bool is_field(qv_show::Element at) {
     const auto row = static_cast<NetRow>(at.row);
     if (at.page == Page::main_list) return at.row == 0;
@@ -91,7 +91,7 @@ bool slides(Id id) {
     return at.page == Page::settings && at.index == qv_show::settings_slider;
 }
 
-// A touch on an arrow of the Cube tells what it does; a short one turns.
+// Touching an arrow of the Cube shows what it would do; a short tap makes the turn.
 Reply answer_turns(Menu& menu, const Tap& tap) {
     auto& page = std::get<Turns>(menu.pages.back());
     const auto at = element_of(tap.on);
@@ -112,7 +112,7 @@ Reply answer(PhonePages& phone, Menu& menu, const Tap& tap) {
     return reply;
 }
 
-// Fingers on the buttons that are moved, apart from those on the menu between them.
+// Separates fingers that move buttons from those on the menu between them.
 void arrange(PhonePages& phone, Menu& menu, std::vector<Touch>& touches) {
     auto* page = menu.open() ? std::get_if<Arrange>(&menu.pages.back()) : nullptr;
     if (!page) return;
@@ -178,7 +178,7 @@ Id focus_in(const Menu& menu) {
         menu.pages.back());
 }
 
-// Which lists there are: those of another page begin at their top.
+// Identifies the lists that are shown: those of another page begin at their top.
 int kind_of(const Menu& menu) {
     const auto& page = menu.pages.back();
     int detail = 0;
@@ -187,8 +187,8 @@ int kind_of(const Menu& menu) {
     return static_cast<int>(page.index()) * 16 + detail;
 }
 
-// A row of a phone's pages is an eighth of the screen, but always fit for a finger. Where the phone stands upright it
-// is smaller: else there is no room beside each other for what belongs together.
+// A row of a phone's pages is an eighth of the screen, but always large enough for a finger. In portrait it is smaller,
+// so that things which belong side by side still fit.
 float row_of(const PhonePages& phone, Vec2 pixels) {
     constexpr float narrowest = 720;
     const Vec2 screen = pixels * (1 / phone.scale);
@@ -210,7 +210,7 @@ void draw_once(PhonePages& phone, Menu& menu, Vec2 pixels) {
     const Id pressed = phone.taps.pressed(tree);
     tree.begin(pixels, phone.scale * grown);
     const Kit kit{tree, phone.taps.lists, pressed, phone.keys ? focus_in(menu) : 0, phone.margin / grown};
-    // The question before the end stands over the main list, everything else for itself.
+    // The question before quitting is drawn over the main list, all other pages alone.
     const std::size_t count = menu.pages.size();
     const bool asks = count > 1 && std::holds_alternative<ExitQuestion>(menu.pages.back());
     for (std::size_t i = count - (asks ? 2 : 1); i < count; ++i) {

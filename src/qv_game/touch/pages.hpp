@@ -13,17 +13,17 @@ struct PhonePages {
     float scale = 1;   // pixels for each unit of the phone's screen
     float margin = 0;  // of its short sides, in the same units
     Taps taps;
-    float open = 1;  // seconds since a page came over the match
+    float open = 1;  // seconds since a page opened over the match
     bool types = false, capital = false;
-    bool keys = false;              // were used last: the focus shows
+    bool keys = false;              // were used last, so the focus is shown
     int shown = -1;                 // which page the lists belong to
-    std::optional<float> scrolled;  // for pictures: how far the lists are moved
+    std::optional<float> scrolled;  // for pictures: how far lists are scrolled
 };
 
 // Where the buttons of a match may lie.
 TouchArea touch_area(const PhonePages& phone, Vec2 pixels);
 
-// The pages go on in the other form.
+// Switches the open pages between the forms for a phone and for a computer.
 void use_fingers(Menu& menu, bool fingers);
 
 Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds);

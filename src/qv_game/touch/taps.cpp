@@ -10,7 +10,7 @@ namespace {
 using engine::ui::Tree;
 using enum Touch::Stage;
 
-constexpr float slip = 10;  // units that a finger may move before it is no tap any more
+constexpr float slip = 10;  // units that a finger may move and still tap
 constexpr float slowest = 20, rubbing = 4;
 
 float share_at(const Tree& tree, Id id, Vec2 at) {
@@ -23,14 +23,14 @@ Scroll* list_of(Taps& taps, Id id) {
     return found == taps.lists.end() ? nullptr : &*found;
 }
 
-// The list that the finger is over, if there is more of it than one sees.
+// The list that the finger is over, if it can be scrolled.
 Id list_under(const Taps& taps, const Tree& tree, Vec2 at) {
     for (const Scroll& list : taps.lists)
         if (const auto place = tree.where(list.list); list.most > 0 && place && place->holds(at)) return list.list;
     return 0;
 }
 
-// A slider is pulled across, a list along.
+// A slider is dragged sideways, a list up and down.
 void move(Taps& taps, Vec2 at, const Tree& tree, bool on_slider) {
     const float way = (taps.at.y - at.y) / tree.unit();
     taps.at = at;

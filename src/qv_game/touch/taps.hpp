@@ -16,13 +16,13 @@ using engine::window::Touch;
 using qv_show::phone::Scroll;
 
 struct Tap {
-    Id on = 0;           // 0: nothing that answers
+    Id on = 0;           // 0: nothing that reacts
     float share = 0;     // where along it
-    bool ended = false;  // else the finger lies on it still
+    bool ended = false;  // else the finger is still on it
     float held = 0;      // seconds
 };
 
-// One finger on a page: it taps, moves a list or pulls a slider. All others wait until it is gone.
+// One finger on a page: it taps, scrolls a list or drags a slider. Others are ignored until it is lifted.
 struct Taps {
     std::optional<std::uint64_t> finger;
     Vec2 began, at;
@@ -39,11 +39,11 @@ struct Taps {
     }
 };
 
-// After the page was drawn; `slides` tells sliders, which answer all the time.
+// Call it after the page was drawn. `slides` recognises sliders, which react all the time.
 std::vector<Tap> follow(Taps& taps, std::span<const Touch> touches, const engine::ui::Tree& tree, float seconds,
                         bool (*slides)(Id));
 
-// How long the lists are is known once they are laid out.
+// Updates the lengths of the lists, which are known once they are laid out.
 void measure(std::vector<Scroll>& lists, const engine::ui::Tree& tree);
 
 }  // namespace qv_game

@@ -33,14 +33,14 @@ using engine::ecs::View;
 constexpr Tick longest = 60;  // ticks that an effect lives
 
 struct Past : Happened {
-    std::optional<Vec3> muzzle;  // that a beam has left, as the eye saw it then
+    std::optional<Vec3> muzzle;  // of a beam, relative to the eye when it was fired
 };
 struct Recent {
     std::vector<Past> all;
     Lasting lasting;
 };
 
-// Of all that others do, a map tells only what bursts.
+// On the map a player sees his own events, and of other fighters' only explosions.
 bool is_on_map(const Scene& scene, const Event& event) {
     return std::visit(
         [&]<class Kind>(const Kind& it) {
@@ -56,7 +56,7 @@ bool is_on_map(const Scene& scene, const Event& event) {
         event);
 }
 
-// A beam is seen longer than its weapon points there: it stays where that was.
+// A beam outlasts the moment in which its weapon points that way, so it keeps the muzzle's position at the shot.
 void leave_muzzles(const Scene& scene, const Muzzles& muzzles, std::vector<Past>& recent) {
     for (Past& past : recent) {
         auto* beam = std::get_if<Beam>(&past.event);
@@ -66,7 +66,7 @@ void leave_muzzles(const Scene& scene, const Muzzles& muzzles, std::vector<Past>
     }
 }
 
-// Takes in what happened since the last picture, and forgets what is no longer seen.
+// Adds what happened since the last frame, and removes what is no longer visible.
 void remember(const Scene& scene, const Muzzles& muzzles, std::vector<Past>& recent) {
     for (const Happened& happened : scene.events) {
         if (const auto* done = std::get_if<TwistDone>(&happened.event))

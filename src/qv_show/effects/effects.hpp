@@ -5,7 +5,8 @@
 
 namespace qv_show::effects {
 
-// What flies and flashes in a fight: shots, beams, hits, blasts, shields. All follows from the match and its time.
+// Shows what flies and flashes in a fight: shots, beams, hits, blasts, shields. All of it follows from the match and
+// its time.
 void show_effects(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show::effects

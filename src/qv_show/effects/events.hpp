@@ -7,7 +7,7 @@
 
 namespace qv_show::effects {
 
-// All that an event shows for a moment. `muzzle`: that a beam has left, as the eye saw it then.
+// Shows the short effects of an event. `muzzle`: of a beam, relative to the eye when it was fired.
 void show_event(const Moment& moment, const Event& event, const fighters::HandPoints* hands,
                 const std::optional<Vec3>& muzzle);
 

@@ -25,12 +25,12 @@ struct ThrowLine {
     qv_sim::game::GrenadePath path;
 };
 
-// From a grenade in one's own hand to where its haze stands: before the hand, it would paint the whole glove.
+// Moves the glow of a grenade in the player's own hand behind it: in front, it would colour the whole glove.
 Vec3 behind_hand(const Scene& scene, Vec3 at) { return engine::normalized(at - scene.eye.place.translation) * 0.1f; }
 
 }  // namespace
 
-// The lamp at the end of the grenade's lever beats once in half a second.
+// The lamp at the end of the grenade's lever blinks twice a second.
 void add_live_grenade(const Scene& scene, const fighters::HandPoints& hands, FighterId fighter, float beat,
                       Glows& glows) {
     const auto& hand = hands.all[fighter];
@@ -56,7 +56,7 @@ void add_throw_line(const View& view, const Scene& scene, Glows& glows) {
     if (line.tick != scene.sim.tick || line.path.points.empty())
         line = {scene.sim.tick, qv_sim::game::throw_preview(scene.sim, fighter)};
     const auto& points = line.path.points;
-    constexpr std::size_t first = 6, step = 3;  // ticks: not before the eyes
+    constexpr std::size_t first = 6, step = 3;  // ticks: it begins away from the eyes
     for (std::size_t i = first; i + 1 < points.size(); i += step) {
         const float left = 1 - static_cast<float>(i) / static_cast<float>(points.size() + 30);
         const Vec3 at = in_picture(scene.frame, points[i]);
@@ -87,7 +87,7 @@ Flight flight_of(const View& view, const Scene& scene, const Grenade& grenade) {
             joined};
 }
 
-// Whatever will burst is seen from afar, beats faster and faster and draws a streak behind it.
+// Grenades are visible from afar, blink faster and faster, and draw a streak behind them.
 void show_grenades(const View& view, const Scene& scene, Glows& glows) {
     for (const auto* list : {&scene.sim.flying, &scene.sim.lying})
         for (const Grenade& grenade : *list) {
@@ -95,7 +95,7 @@ void show_grenades(const View& view, const Scene& scene, Glows& glows) {
             const float left = std::max(static_cast<float>(grenade.blast_at) - now, 0.0f) / 60;  // seconds
             const float beat = 0.5f + 0.5f * std::sin(-2 * engine::pi * 4 * std::log2(left + 0.4f));
             const auto [at, _, joined] = flight_of(view, scene, grenade);
-            // Whoever throws it has it right before his eyes, and goes on aiming.
+            // The thrower has it right in front of his eyes, and must still be able to aim.
             const float size = std::min(distance(at, scene.eye.place.translation) / 2.5f, 1.0f);
             const bool own = joined < 1 && fighters::seen_from_own_eyes(scene, grenade.owner);
             const std::size_t first = glows.all.size();

@@ -34,13 +34,13 @@ namespace scene = engine::scene;
 
 constexpr float lift = 0.4f, size = 1.3f;            // over the floor, and larger than in a hand
 constexpr float turns = 1.2f;                        // radians a second
-constexpr float dims = 1;                            // seconds until nothing is seen of it in a dark room
-constexpr float fan = 0.7f, fans = 1.2f;             // metres from a point that things share, and metres a second
-constexpr float half_gun = 0.6f, half_small = 0.3f;  // metres; of pistols and grenades
-constexpr float mark_gone = 2.5f, mark_whole = 5;    // metres from the eye: nearby, one sees the item itself
+constexpr float dims = 1;                            // seconds until an item is invisible in a dark room
+constexpr float fan = 0.7f, fans = 1.2f;             // metres from a point that items share, and metres a second
+constexpr float half_gun = 0.6f, half_small = 0.3f;  // half lengths in metres; small: pistols and grenades
+constexpr float mark_gone = 2.5f, mark_whole = 5;    // metres from the eye: nearby, the item itself is enough
 constexpr engine::Quat slanted{-0.13289425f, 0.068343811f, 0.45220304f, 0.87930691f};
 
-// By kind, sRGB: of the marks that tell from afar what lies there.
+// Colours of the marks that show from afar what lies there, by kind, sRGB.
 constexpr std::array<Vec3, 8> tints{{{0.78f, 0.85f, 0.98f},
                                      {1, 0.72f, 0.12f},
                                      {0.55f, 1, 0.2f},
@@ -50,12 +50,12 @@ constexpr std::array<Vec3, 8> tints{{{0.78f, 0.85f, 0.98f},
                                      {0.24f, 1, 0.78f},
                                      {1, 0.24f, 0.4f}}};
 
-// Everything that lies or flies has a model, by its number; grenades count from another end.
+// The models of all lying and flying items, by number. Grenades are numbered from `grenades` on.
 struct Things {
     struct One {
         Entity model, mark;
         ItemKind kind{};
-        float light = -1;  // of its room; not known yet
+        float light = -1;  // of its room; below 0: not known yet
         float aside = 0;   // metres from its point
         bool seen = false;
     };
@@ -76,7 +76,7 @@ Things make_things() {
     return things;
 }
 
-// The middle of a model; none while it isn't there.
+// The middle of a model; none while it is loading.
 std::optional<Vec3> middle_of(const View& view, Entity model) {
     const auto* root = view.get<scene::ModelRoot>(model);
     const scene::Model* loaded = root == nullptr ? nullptr : root->model.get();
@@ -109,7 +109,7 @@ void put(const View& view, Entity entity, const Transform& where, bool shown) {
         visibility->set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
 }
 
-// How far a thing may lie from a point that it shares. Beside a wall it draws back, so as not to turn into it.
+// How far an item may lie from a point that it shares: less beside a wall, or it would turn into that.
 float room_aside(const Scene& scene, const qv_sim::arena::Site& site, const Item& item, Vec3 way) {
     const bool small = item.kind == ItemKind::Pistol || item.kind == ItemKind::Grenade;
     const float half = small ? half_small : half_gun;
@@ -120,8 +120,8 @@ float room_aside(const Scene& scene, const qv_sim::arena::Site& site, const Item
     return wall ? std::max(wall->distance - half, 0.0f) : fan;
 }
 
-// It turns slowly over its mark, so that one sees from afar what is no part of the room. In the dark nothing is seen.
-// `shares`: others lie at its point. They fan out and go round it together.
+// An item turns slowly above its mark, so that it stands out from the room even at a distance. In the dark it is
+// invisible. `shares`: others lie at the same point; they fan out and circle it together.
 void show_item(const View& view, const Scene& scene, Things& things, const Item& item, bool shares) {
     Things::One& one = have(view, scene, things, item.number.value, item.kind);
     if (!one.mark)
@@ -144,11 +144,11 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
     const bool firearm = item.kind < ItemKind::Medkit;
     const engine::Quat level = upright * engine::about_axis({0, 1, 0}, angle);
     const engine::Quat turned = level * (firearm ? slanted : engine::Quat{});
-    const Vec3 way_out = engine::rotate(level, {0, 0, item.number.value % 2 == 0 ? 1.0f : -1.0f});  // on all sides
+    const Vec3 way_out = engine::rotate(level, {0, 0, item.number.value % 2 == 0 ? 1.0f : -1.0f});  // to either side
     const float aside = shares ? room_aside(scene, site, item, way_out) : 0;
     const float step = scene.eased ? fans * scene.seconds : fan;
     one.aside = std::clamp(aside, one.aside - step, one.aside + step);
-    // It comes out of the dark, and out of the haze.
+    // It grows as it comes out of the dark or the haze.
     const float shown = one.light * seen_through(haze_of(scene.quality, scene.eye), scene.eye, floor);
     const float scale = size * shown;
     const Vec3 middle = middle_of(view, one.model).value_or(Vec3{});
@@ -157,7 +157,7 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
          turned,
          {scale, scale, scale}},
         shown > 0);
-    const float wide = shown * (1 + 2 * scene.eye.outside);  // from over the Cube a ring of its own size is a hair
+    const float wide = shown * (1 + 2 * scene.eye.outside);  // from above the Cube, a ring of real size is hair-thin
     put(view, one.mark, {floor, fighters::standing(up, scene.eye.place.translation - floor), {wide, shown, wide}},
         shown > 0);
 }
@@ -169,7 +169,7 @@ void show_items(const View& view, const Scene& scene) {
     if (!found) return view.put(scene.root, make_things());
     Things& things = found->unmarked();
     for (auto& [number, one] : things.all) one.seen = false;
-    // What was dropped at one point stands in a row of the list.
+    // Items that were dropped at one point are neighbours in the list.
     const auto& items = scene.sim.items;
     for (std::size_t i = 0; i < items.size(); ++i) {
         const bool shares = (i > 0 && items[i - 1].point == items[i].point) ||

@@ -5,7 +5,7 @@
 
 namespace qv_show::effects {
 
-// What lies about to be picked up, and grenades, wherever they are.
+// Shows the items that lie around to be picked up, and all flying and lying grenades.
 void show_items(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show::effects

@@ -31,10 +31,10 @@ using engine::ecs::View;
 using qv_sim::config::Weapon;
 namespace scene = engine::scene;
 
-constexpr float half_there = 0.45f;  // for those whom it does not fool
+constexpr float half_there = 0.45f;  // opacity, for viewers who aren't fooled
 constexpr float fades_away = 20;     // ticks, of an image
 constexpr Vec3 agent_grey{0.12f, 0.12f, 0.14f};
-constexpr float comes = 0.3f;  // seconds until one is there, or gone
+constexpr float comes = 0.3f;  // seconds to fade in or out
 
 // Alive and well, whatever its owner goes through.
 Fighter standing_like(const Fighter& owner) {
@@ -49,7 +49,7 @@ Fighter standing_like(const Fighter& owner) {
     return as;
 }
 
-// A point and a direction of a room, as they lie in the picture.
+// A point and a direction in a room's coordinates, converted to those of the picture.
 Body body_in(const Scene& scene, Room room, Vec3 place, Vec3 facing) {
     const qv_sim::arena::Site site{*scene.sim.arena, scene.frame.cube};
     const Vec3 floor = qv_sim::arena::floor_point(site, room, {place.x, place.y});
@@ -60,7 +60,7 @@ Body body_in(const Scene& scene, Room room, Vec3 place, Vec3 facing) {
             .known = true};
 }
 
-// How a helper shoots: its arms do what a fighter's do after a shot.
+// Sets the weapon's cooldown, by which a helper's arms recoil like a fighter's.
 void show_shot(const Scene& scene, const Helper& helper, Fighter& as) {
     const auto& config = scene.sim.config->weapons;
     const bool copy = helper.kind == HelperKind::copy;
@@ -88,7 +88,7 @@ void add_helpers(const Scene& scene, std::vector<Double>& doubles) {
         if (!copy) as.in_hand = Weapon::Pistol;
         show_shot(scene, helper, as);
         const bool known = copy && !qv_sim::game::are_enemies(scene.sim, scene.viewed, helper.owner);
-        // They begin all round their fighter, and nobody wants to look through them from within.
+        // They start all around their fighter, so they are transparent near the camera.
         const float seen = known ? half_there * std::clamp((from_eye(scene, *body) - 3) / 1.5f, 0.0f, 1.0f) : 1;
         doubles.push_back({{copy ? DoubleKind::copy : DoubleKind::agent, helper.number.value}, as, *body, seen});
     }
@@ -105,7 +105,7 @@ void add_statues(const Scene& scene, std::vector<Double>& doubles) {
         as.crouched = statue.crouched;
         as.motion.grounded = statue.grounded;
         const Body body = body_of(scene, statue);
-        // It stands where its owner stood: whoever looks out of it sees through it.
+        // It stands where its owner stood, so it is transparent to a camera inside it.
         doubles.push_back({{DoubleKind::statue, statue.owner.value},
                            as,
                            body,
@@ -149,14 +149,14 @@ void add_images(const Scene& scene, std::vector<Double>& doubles) {
 struct Shown {
     Entity entity;
     Double last;
-    float share = 0;  // of its opacity: none comes or goes at once
+    float share = 0;  // of its opacity, while it fades in or out
     bool here = true;
 };
 struct Doubles {
     std::map<Double::Key, Shown> all;
 };
 
-// Before that, nothing of it wears its opacity.
+// Until its model is there, it has no parts to fade.
 bool is_there(const View& view, const Shown& shown) {
     const auto* figure = view.get<Figure>(shown.entity);
     return figure != nullptr && (figure->dressed || figure->plain);
@@ -197,7 +197,7 @@ float out_of_statue(const View& view, const Scene& scene, FighterId fighter) {
 
 std::vector<Double> doubles_of(const Scene& scene) {
     std::vector<Double> doubles;
-    // From outside one sees a map, not the match.
+    // The view from outside is a map, not the match.
     if (scene.eye.outside > 0.5f && scene.sim.fighters[scene.player].is_alive()) return doubles;
     add_helpers(scene, doubles);
     add_statues(scene, doubles);
@@ -206,7 +206,7 @@ std::vector<Double> doubles_of(const Scene& scene) {
     const auto haze = haze_of(scene.quality, scene.eye);
     for (Double& one : doubles) {
         one.opacity *= seen_through(haze, scene.eye, one.body.feet);
-        // They run through whoever stands in their way: right before his eyes nothing of them is left.
+        // They run through fighters, so they fade out right in front of the camera.
         if (one.key.kind != DoubleKind::statue)
             one.opacity *= std::clamp((from_eye(scene, one.body) - 1) / 1.5f, 0.0f, 1.0f);
     }
@@ -232,7 +232,7 @@ void show_doubles(const View& view, const Scene& scene) {
     for (const Double& one : doubles_of(scene)) {
         const auto known = all.find(one.key);
         if (known == all.end()) {
-            const bool replaces = one.key.kind == DoubleKind::statue;  // who was there is not seen any more
+            const bool replaces = one.key.kind == DoubleKind::statue;  // the fighter there is hidden at once
             all.emplace(one.key, Shown{bring(view, scene, one), one, replaces ? 1.0f : 0.0f});
         } else {
             known->second.last = one;

@@ -7,8 +7,8 @@
 #include "qv_show/scene.hpp"
 #include "qv_sim/sim/fighter.hpp"
 
-// What looks like a fighter and is none: copies and agents of an ultimate, the statue that a spirit leaves, the second
-// self of a Mycelian, and the image that stays behind of who jumps through the Quantum Field.
+// What looks like a fighter but isn't one: copies and agents of an ultimate, the statue that a spirit leaves, the decoy
+// of a Mycelian, and the image that a jump through the Quantum Field leaves behind.
 namespace qv_show::fighters {
 
 enum class DoubleKind : std::uint8_t { copy, agent, statue, decoy, image };
@@ -20,18 +20,18 @@ struct Double {
 
         friend auto operator<=>(const Key&, const Key&) = default;
     } key;
-    Fighter as;  // it moves and holds its weapon like this one
+    Fighter as;  // whose movement and weapon it shows
     Body body;
     float opacity = 1;
 };
 
-// Those that the viewer of the picture may see.
+// Those that the viewed fighter may see.
 std::vector<Double> doubles_of(const Scene& scene);
 
-// All that are drawn, also those that come and go.
+// All that are drawn, including those that are fading in or out.
 std::vector<Double> drawn_doubles(const engine::ecs::View& view, const Scene& scene);
 
-// From 0 to 1: nothing is seen of a spirit that stands in its statue.
+// How visible a spirit is: from 0, inside its statue, to 1.
 float out_of_statue(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
 
 void show_doubles(const engine::ecs::View& view, const Scene& scene);

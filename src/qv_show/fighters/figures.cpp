@@ -33,20 +33,20 @@ using engine::ecs::Write;
 namespace scene = engine::scene;
 
 constexpr Tick lies = 330;               // ticks that the dead are seen …
-constexpr float fades_away = 30;         // … and in which they fade at last
+constexpr float fades_away = 30;         // … the last of which they spend fading
 constexpr float flash_ticks = 8;         // after a hit
-constexpr float outline_seconds = 0.2f;  // in which an outline comes and goes
-constexpr float turns_seconds = 0.15f;   // in which who is helped up turns to his mate
+constexpr float outline_seconds = 0.2f;  // for an outline to fade in or out
+constexpr float turns_seconds = 0.15f;   // time constant of a fallen fighter's turn to the mate who helps him
 constexpr float farthest_bow = 0.65f;    // radians that a trunk bends; head and arms do the rest
 
-// The bodies once more, while an ability shows them through walls.
+// A second copy of a body's parts, while an ability shows it through walls.
 struct Outline {
     std::vector<Entity> parts;
     float share = 0;  // of its strength
 };
 struct Figures {
     engine::asset::Handle<scene::Material> outline;
-    bool told = false;  // the log knows how all of them are drawn
+    bool told = false;  // their levels of detail are in the log
 };
 
 Figures make_figures() {
@@ -56,7 +56,7 @@ Figures make_figures() {
     light.lit = light.fog = false;
     light.through_walls = true;
     light.stages.fragment = "outline";
-    light.sort_bias = -2;  // before the body itself
+    light.sort_bias = -2;  // drawn before the body itself
     return {engine::asset::Handle(light)};
 }
 
@@ -88,8 +88,8 @@ void build(const View& view, const Scene& scene) {
     view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()), Blows{});
 }
 
-// Over his shoulder, one aims at what lies under the crosshair: at a thing that is very near, far aside. The body goes
-// only a part of that way.
+// With the camera over the shoulder, the aim follows the crosshair, and a very near target is far off to the side. The
+// body turns only part of the way.
 Vec3 facing_of(const Scene& scene, const Figure& figure, const Body& body) {
     constexpr float most = engine::radians(20), steady_seconds = 0.06f;
     const bool own = figure.fighter == scene.viewed && scene.eye.follows && scene.eye.mode == CameraMode::shoulder &&
@@ -108,8 +108,8 @@ Vec3 facing_of(const Scene& scene, const Figure& figure, const Body& body) {
     return engine::rotate(engine::about_axis(body.up, kept - angle), body.facing);
 }
 
-// Who is helped up turns on his knees until the hand that asks for help reaches his mate, who would kneel in his head
-// otherwise: radians. Shots hit him from all sides alike.
+// Radians that a fallen fighter turns on his knees, so that the hand he holds out reaches the mate who helps him, who
+// would otherwise kneel inside his head. This doesn't change where shots hit him.
 float turn_to_help(const Scene& scene, const Fighter& fighter, const Body& body) {
     if (!fighter.fall || !fighter.fall->raiser || length(fighter.motion.velocity) > 0.3f) return 0;
     const Vec3 way = scene.frame.fighters[*fighter.fall->raiser].feet - body.feet;
@@ -123,7 +123,7 @@ float flash(const Scene& scene, const Fighter& fighter) {
     return std::clamp(1 - since / flash_ticks, 0.0f, 1.0f);
 }
 
-// Who comes out of lava glows until the heat is gone.
+// A fighter out of lava glows until the heat is gone.
 float heat_of(const Scene& scene, const Fighter& fighter) {
     if (!fighter.hot_until || *fighter.hot_until <= scene.sim.tick) return 0;
     if (fighter.zone == qv_sim::config::ZoneKind::Lava) return 1;
@@ -132,7 +132,7 @@ float heat_of(const Scene& scene, const Fighter& fighter) {
     return (2 - left) * left;
 }
 
-// In light that no wall stops.
+// Copies of all parts, which are drawn through walls.
 void draw_outline(const View& view, const Scene& scene, const Figure& figure, Outline& outline, float opacity) {
     const engine::Vec4 colour{1, 1, 1, outline.share * opacity};
     for (Entity twin : outline.parts) {
@@ -157,7 +157,7 @@ void draw_outline(const View& view, const Scene& scene, const Figure& figure, Ou
     }
 }
 
-// The weapon is where it was in the last picture, and whoever holds it has moved on since.
+// The weapon's place is that of the last frame, so this adds how its holder has moved since.
 std::optional<HandPoint> end_now(const View& view, Entity entity, const Held& held) {
     auto end = end_of(view, held);
     const auto* before = view.get<scene::Place>(entity);
@@ -186,8 +186,8 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     Fighter as = fighter;
     const bool with_cube = holds_cube(view, scene, figure.fighter);
     if (with_cube) hold_up(as);
-    // What fades is drawn after outlines: so one's own is seen only where something else hides the body, and nobody's
-    // lies over whom the camera follows.
+    // A body that is a little transparent is drawn after the outlines. So its own shows only where something else hides
+    // the body, and none covers the fighter that the camera follows.
     const bool before_others = figure.fighter == scene.viewed && !revealed.empty();
     const float over_outline = outline.share > 0 || before_others ? 0.995f : 1.0f;
     const bool stands =
@@ -229,7 +229,7 @@ float share_left(const Scene& scene, const Fighter& fighter) {
     if (fighter.is_alive()) return 1;
     if (!fighter.died_at) return 0;
     const float over = scene.frame.now() - static_cast<float>(*fighter.died_at);
-    // Who comes back elsewhere is gone here by then.
+    // A fighter who respawns elsewhere is gone from here by then.
     const bool returns = scene.sim.mode && qv_sim::config::traits_of(scene.sim.mode->kind).by_kills;
     const Tick until = returns ? scene.sim.config->modes.deathmatch.respawn.count : lies;
     return std::clamp((static_cast<float>(until) - over) / fades_away, 0.0f, 1.0f);

@@ -5,13 +5,13 @@
 
 namespace qv_show::fighters {
 
-// Every fighter with what it wears and holds. From his own eyes one sees no body, but one's arms.
+// Every fighter with what it wears and holds. In first person, the viewed one is only a pair of arms.
 void show_figures(const engine::ecs::View& view, const Scene& scene);
 
-// How much is still seen of who died.
+// How visible a fighter still is after his death.
 float share_left(const Scene& scene, const Fighter& fighter);
 
-// After the clips have posed them: who looks up or down bends to it.
+// Runs after the clips have posed them: those who look up or down bend that way.
 void bend_figures(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show::fighters

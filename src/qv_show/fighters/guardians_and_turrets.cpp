@@ -37,7 +37,7 @@ using engine::ecs::View;
 namespace scene = engine::scene;
 
 constexpr qv_base::Log log{"qv_show::fighters"};
-constexpr float fall_ticks = 132, fades_from = 72;  // of a dead guardian
+constexpr float fall_ticks = 132, fades_from = 72;  // since the death of a guardian
 constexpr float turns = 0.5f;                       // seconds, from a fighter into a turret and back
 constexpr std::string_view guardian_model = "models/guardian.glb";
 constexpr Vec3 guardian_rim{1.1f, 0.45f, 2.5f};
@@ -50,9 +50,9 @@ struct One {
     Body body;  // as it was last
     std::string_view clip = "Idle", before = "Idle";
     float since = 0, before_since = 0;  // seconds, when the clips began
-    float raised = 0;                   // share of the way up that its hand has gone
+    float raised = 0;                   // how far its hand is up, from 0 to 1
     bool here = false, dressed = false;
-    float turned = 0;  // from a fighter into a turret
+    float turned = 0;  // how far a fighter has become a turret
     std::optional<Tick> died;
     std::vector<Entity> parts;
     Vec4 colour{1, 1, 1, 1};
@@ -60,8 +60,8 @@ struct One {
 enum class Checked : std::uint8_t { not_yet, stands, faulty };
 struct Others {
     std::map<Key, One> all;
-    Checked guardians = Checked::not_yet;  // their file
-    std::optional<Turning> turning;        // in the frame before
+    Checked guardians = Checked::not_yet;  // their model
+    std::optional<Turning> turning;        // in the last frame
 };
 
 void play(const Scene& scene, One& one, std::string_view clip) {
@@ -88,7 +88,7 @@ std::string_view clip_of(const Guardian& guardian) {
     return length(guardian.motion.velocity) > 0.3f ? "Walk_F" : "Idle";
 }
 
-// How high its hand is: up while darkness gathers in it, and down when most of the beam is gone.
+// How far its hand is raised: up while the beam charges, and down again when most of the beam has faded.
 float hand_of(const Guardian& guardian, const qv_sim::config::GuardianConfig& config) {
     constexpr float up = 15, stays = 18, down = 27;  // ticks
     if (guardian.beam_charge > 0) return smooth(guardian.beam_charge / up);
@@ -105,7 +105,7 @@ void put_all(const View& view, const Scene& scene, Others& others) {
         if (body == scene.frame.guardians.end()) continue;
         const Key key{Kind::guardian, guardian.number.value};
         put(view, scene, others, key, CensusKind::guardian, std::string(guardian_model), *body, clip_of(guardian));
-        // Who is disturbed lets it sink, too.
+        // The hand also sinks slowly when the guardian is interrupted.
         float& raised = others.all[key].raised;
         raised = std::max(hand_of(guardian, sim.config->guardian), scene.eased ? raised - 4 * scene.seconds : 0);
     }
@@ -119,7 +119,7 @@ void put_all(const View& view, const Scene& scene, Others& others) {
     }
 }
 
-// Who died before the first picture, as in one of a later tick, lies where the tape has him.
+// A guardian that died before the first frame, as in a picture taken at a later tick, lies where the tape has it.
 void put_fallen(const View& view, const Scene& scene, Others& others) {
     for (const Happened& happened : scene.events) {
         const auto* died = std::get_if<GuardianDied>(&happened.event);
@@ -190,7 +190,7 @@ void show(const View& view, const Scene& scene, Kind kind, One& one) {
     float left = std::clamp((fall_ticks - passed) / (fall_ticks - fades_from), 0.0f, 1.0f);
     if (kind == Kind::turret) {
         if (!one.here) one.turned = std::max(one.turned - (scene.eased ? scene.seconds / turns : 1), 0.0f);
-        left = smooth(2 * one.turned);  // it is there before its fighter goes, and until he is back
+        left = smooth(2 * one.turned);  // it appears before its fighter fades, and stays until he is back
     }
     const Vec4 colour{1, 1, 1, left * seen_through(haze_of(scene.quality, scene.eye), scene.eye, one.body.feet)};
     if (colour == one.colour) return;
@@ -199,7 +199,7 @@ void show(const View& view, const Scene& scene, Kind kind, One& one) {
         if (auto drawn = view.write<scene::Drawn>(part)) drawn->edit().colour = colour;
 }
 
-// What a guardian's file lacks.
+// What is wrong with a guardian's model; empty if nothing is.
 std::string fault_of_guardian(const engine::asset::Asset<scene::Model>& asset) {
     if (asset.state == engine::asset::LoadState::failed) return asset.error;
     const engine::asset::Model& model = asset.value.data;
@@ -214,12 +214,12 @@ std::string fault_of_guardian(const engine::asset::Asset<scene::Model>& asset) {
     return {};
 }
 
-// Those that can't be shown as they are aren't shown at all.
+// If their model is faulty, guardians aren't shown at all.
 void check_guardians(const View& view, Others& others) {
     const auto first =
         std::ranges::find(others.all, Kind::guardian, [](const auto& entry) { return entry.first.first; });
     if (others.guardians != Checked::not_yet || first == others.all.end()) return;
-    const auto* root = view.get<scene::ModelRoot>(first->second.model);  // not in its first frame
+    const auto* root = view.get<scene::ModelRoot>(first->second.model);  // missing in the first frame
     if (root == nullptr || root->model.asset().state == engine::asset::LoadState::loading) return;
     const std::string fault = fault_of_guardian(root->model.asset());
     others.guardians = fault.empty() ? Checked::stands : Checked::faulty;
@@ -227,7 +227,7 @@ void check_guardians(const View& view, Others& others) {
     log.warning("guardian: {}: {}; the guardians are not shown", guardian_model, fault);
     std::erase_if(others.all, [&](const auto& entry) {
         if (entry.first.first != Kind::guardian) return false;
-        // A model that failed stays: by it a picture knows what it lacks.
+        // An entity whose model failed to load stays, so that `--shot` can report what is missing.
         if (root->model.get() != nullptr) view.despawn(entry.second.model);
         return true;
     });

@@ -5,7 +5,7 @@
 
 namespace qv_show::fighters {
 
-// Who else stands on the Cube: guardians, and fighters that have become turrets.
+// Guardians, and fighters that have turned into turrets.
 void show_guardians_and_turrets(const engine::ecs::View& view, const Scene& scene);
 
 // How far a fighter has turned into his turret, from 0 to 1: that much of his own body is gone.

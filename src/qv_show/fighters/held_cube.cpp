@@ -28,17 +28,17 @@ using engine::ecs::View;
 namespace scene = engine::scene;
 
 constexpr float seconds_up = 0.3f, settle = 0.08f, glow = 1.7f;
-constexpr Tick longest = 240;  // ticks that one holds it after the turn was asked for
+constexpr Tick longest = 240;  // ticks that it is held at most after the turn was requested
 constexpr Vec3 body_colour{0.06f, 0.06f, 0.07f};
 
 struct HeldCube {
     FighterId holder = no_fighter;
     Tick until = 0;
-    float level = 0;  // of its light
+    float level = 0;  // of its light and size
     Handle<scene::Material> material;
     qv_cube::Cube cube;  // that it shows …
     std::optional<qv_cube::Move> turning;
-    std::optional<engine::Quat> turned;  // as it lies in the hands
+    std::optional<engine::Quat> turned;  // its rotation in the hands
     Entity all, layer;
 };
 
@@ -64,7 +64,7 @@ void build(const View& view, const Scene& scene, HeldCube& held) {
         return scene::Drawn{
             .mesh = mesh(in_layer), .material = held.material, .casts_shadow = false, .receives_shadow = false};
     };
-    // It stays what it is: a new one would be missing in the next picture.
+    // The entity is kept: a new one would be missing from the next frame.
     if (auto all = view.write<scene::Drawn>(held.all))
         all->edit().mesh = mesh(false);
     else
@@ -74,7 +74,7 @@ void build(const View& view, const Scene& scene, HeldCube& held) {
     held.layer = move ? view.spawn_child(held.all, Transform{}, drawn(true)) : Entity{};
 }
 
-// What is up on the face that the holder stands on is up in its hands, and ahead is ahead.
+// Turns the Cube so that the face under the holder is on top, and what lies ahead of him points ahead.
 engine::Quat in_hands(const TapeFrame& frame, const Body& body, Vec3 view) {
     const auto face = qv_sim::geom::spot_under(frame.shape, body.feet).face;
     Vec3 up, ahead;
@@ -85,7 +85,7 @@ engine::Quat in_hands(const TapeFrame& frame, const Body& body, Vec3 view) {
     return engine::inverse(engine::rotation_of({cross(ahead, up), up, ahead * -1.0f, {}}));
 }
 
-// None while nobody sees it.
+// None while it isn't visible.
 std::optional<Transform> place_of(const View& view, const Scene& scene, FighterId holder) {
     if (scene.eye.outside > 0.5f || !scene.sim.fighters[holder].is_standing()) return {};
     const auto moved = [](const Transform& from, Vec3 at, const engine::Quat& turn, float size) {
@@ -162,7 +162,7 @@ void show_held_cube(const View& view, const Scene& scene) {
         scene::Material material;
         material.lit = material.fog = false;
         HeldCube held{.material = Handle(material)};
-        hear(scene, held);  // a picture of one moment has only this frame to hear what came before
+        hear(scene, held);  // a single picture gets earlier events in this frame only
         return view.put(scene.root, std::move(held));
     }
     HeldCube& held = found->unmarked();
@@ -183,7 +183,7 @@ void show_held_cube(const View& view, const Scene& scene) {
     const Body& body = scene.frame.fighters[held.holder];
     const engine::Quat seen = in_hands(scene.frame, body, body.facing);
     if (!held.turned || !scene.eased) held.turned = seen;
-    // Whoever rides on the layer that turns holds the Cube still.
+    // During a turn it is held still: the holder may be riding on the layer.
     const bool follows = wanted && !scene.frame.turning;
     if (follows) held.turned = slerp(*held.turned, seen, 1 - std::exp(-scene.seconds / settle));
     at->set({place->translation, place->rotation * *held.turned, place->scale * held.level});

@@ -6,11 +6,11 @@
 
 namespace qv_show::fighters {
 
-// The small Cube that whoever turns a layer holds up: the rooms in the colours of their biomes, the layer as far as it
-// has turned.
+// The small Cube that a fighter holds up while he turns a layer, which turns in it, too. Rooms have the colours of
+// their biomes.
 void show_held_cube(const engine::ecs::View& view, const Scene& scene);
 
-// It spans a metre. Only what lies in the layer, or only the rest.
+// Its mesh, a metre wide: only the layer, or only the rest.
 engine::asset::Mesh held_cube(const qv_cube::Cube& cube, const Sim& sim, std::optional<qv_cube::Move> layer,
                               bool in_layer);
 

@@ -19,7 +19,7 @@ using engine::ecs::Entity;
 using engine::ecs::View;
 namespace scene = engine::scene;
 
-// Beside the root of the battle behind the page.
+// A component of the root of the battle behind the page.
 struct Stage {
     Entity root, model;
     std::optional<Hero> hero;
@@ -30,7 +30,7 @@ struct Light {
     Vec3 at, colour;
     float lumens = 0;
 };
-// From before, and two from behind that draw its edges.
+// One from the front, and two rim lights from behind.
 constexpr Light lights[] = {{{1.6f, 2.6f, 2.8f}, {1, 0.94f, 0.86f}, 70'000},
                             {{-1.9f, 2.1f, -1.3f}, {0.35f, 0.62f, 1}, 80'000},
                             {{1.9f, 1.5f, -1.5f}, {1, 0.55f, 0.25f}, 60'000}};

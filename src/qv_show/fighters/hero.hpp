@@ -7,12 +7,12 @@
 
 namespace qv_show::fighters {
 
-// One fighter beside a page, as the player has dressed it.
+// A fighter next to a page, as the player has dressed it.
 struct Hero {
     qv_sim::config::Race race{};
     qv_match::Look look;
     qv_sim::config::Weapon weapon{};
-    engine::Transform stage;  // it stands in its middle and looks along +z
+    engine::Transform stage;  // the hero stands at its centre and looks along +z
 
     friend bool operator==(const Hero& a, const Hero& b) { return a.race == b.race && a.look == b.look; }
 };

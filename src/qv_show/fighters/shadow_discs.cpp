@@ -47,7 +47,7 @@ float height_of(const Scene& scene, const Fighter& fighter) {
     return below ? std::max(below->distance - knee, 0.0f) : reach;
 }
 
-// Who has fallen lies ahead of where he stood, on a wide one.
+// How far a dead fighter has fallen: he ends up lying ahead of where he stood, on a wider disc.
 float share_fallen(const Scene& scene, const Fighter& fighter) {
     constexpr float falls = 45;  // ticks
     if (fighter.is_alive() || !fighter.died_at) return 0;
@@ -62,7 +62,7 @@ void show_discs(const View& view, const Scene& scene) {
     if (!found) return view.put(scene.root, make_discs());
     Discs& discs = found->unmarked();
     constexpr float highest = 6, lift = 0.07f;
-    // Without fine shadows, it alone tells that a fighter stands on the ground.
+    // Without detailed shadows, only the disc shows that a fighter stands on the ground.
     const bool alone = scene.quality.shadows != Quality::Shadows::high;
     const float strength = alone ? 0.85f : 0.55f, width = alone ? 0.7f : 0.55f;
     std::size_t used = 0;

@@ -5,8 +5,7 @@
 
 namespace qv_show::fighters {
 
-// The soft round shadows under fighters, fainter where lamps cast some: they tell where one stands, and where one will
-// land.
+// Soft round shadows that show where fighters stand or will land. They are fainter where lamps cast shadows as well.
 void show_discs(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show::fighters

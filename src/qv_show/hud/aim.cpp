@@ -12,7 +12,7 @@ namespace {
 
 constexpr float quarter = std::numbers::pi_v<float> / 2;
 
-// A bar that leads away from the middle, from `from` on.
+// A bar that points away from the middle and begins at `from`.
 void stroke(Tree& tree, float angle, float from, float length, float thick, Vec4 colour) {
     const float reach = from + length / 2;
     tree.box({.width = units(thick),
@@ -22,7 +22,7 @@ void stroke(Tree& tree, float angle, float from, float length, float thick, Vec4
               .turn = angle});
 }
 
-// Dots around the middle, clockwise from above; the first of them are lit.
+// Dots around the middle, clockwise from the top; `lit` is the share of them that is lit.
 void ring(Tree& tree, int count, float radius, float size, float lit, Vec4 on, Vec4 off) {
     for (int i = 0; i < count; ++i) {
         const float part = static_cast<float>(i) / static_cast<float>(count), angle = part * 4 * quarter;
@@ -110,7 +110,7 @@ void draw_harm(Tree& tree, const HudView& view, const HudImages& images) {
     if (view.wash > 0)
         tree.picture(images.wash, {0.86f, 0.93f, 1, view.wash},
                      {.width = all, .height = all, .pin = Pin{units(0), units(0)}});
-    // Three blots along each side run into one edge. Their middles lie outside the picture, so that it fades softly.
+    // Three blots along each side merge into one edge. Their middles lie outside the picture, so that it fades softly.
     const Vec2 picture = tree.size();
     const float deep = std::clamp(0.16f * std::min(picture.x, picture.y), 100.0f, 170.0f);
     for (std::size_t i = 0; i < flash_count; ++i) {

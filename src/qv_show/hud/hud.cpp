@@ -13,7 +13,7 @@ namespace hud {
 
 namespace {
 
-// Rows of their own, as wide as the picture.
+// A column of centred rows, as wide as the picture.
 template <class Inside>
 void across(Tree& tree, Pin pin, float gap, Inside inside) {
     pin.left = units(0);
@@ -40,7 +40,7 @@ void draw_line(Tree& tree, const HudLine& line, float size) {
 
 namespace {
 
-// It stands on its point, but inside the picture.
+// It stands on its point, but is kept inside the picture.
 void draw_tag(Tree& tree, const TagView& tag) {
     const float half = std::max(engine::text::sans().extent(tag.text, tag.size).x + 16, 64.0f) / 2;
     const Vec2 picture = tree.size(), at{tag.at.x * picture.x, tag.at.y * picture.y};
@@ -193,7 +193,7 @@ void draw_fresh_death(Tree& tree, const DeathView& death, const std::string& res
              });
 }
 
-// Later it stands where the weapons were.
+// Later it is shown where the weapons were.
 void draw_death(Tree& tree, const DeathView& death) {
     tree.box({.flow = Flow::column,
               .max_width = units(560),
@@ -231,7 +231,7 @@ void draw_left(Tree& tree, const HudView& view) {
              .edge = white(view.again_pointed ? 1 : 0),
              .corner = 8},
             [&] { tree.text(view.again, {.size = 22, .wraps = false}); }, id_of(Page::again, 0));
-    // The hint breaks its line before the weapons.
+    // The hint wraps before it reaches the weapons.
     if (!view.hint.empty())
         tree.text(view.hint, {.size = 13, .colour = {0.85f, 0.88f, 0.95f, 0.9f}, .leading = 4},
                   {.max_width = units(std::max(tree.size().x - 600, 240.0f)),
@@ -261,7 +261,7 @@ void draw_middle(Tree& tree, const HudView& view) {
             });
             used += 32 + gap;
         }
-        // Over what points to whoever shoots, and over a lesson.
+        // Above the arrows that point to attackers, and above a lesson.
         const float wanted = view.lesson ? 0
                                          : std::min(tree.size().y * (view.down ? 0.18f : 0.28f),
                                                     tree.size().y / 2 - band_radius - (view.down ? 125.0f : 75.0f));
@@ -274,13 +274,13 @@ void draw_middle(Tree& tree, const HudView& view) {
                      if (fresh_death) draw_fresh_death(tree, *view.death, view.respawn);
                  });
     });
-    // Whoever watches others by now wants to see them.
+    // Smaller while the player watches others, who must stay visible.
     if (!fresh_death && !view.respawn.empty())
         across(tree, {.top = share(0.36f)}, 4, [&] {
             tree.box({.padding = sides(14, 5), .fill = hud_fill},
                      [&] { tell(tree, view.respawn, view.watching.empty() ? 40 : 24, gold, 0.7f * tree.size().x); });
         });
-    // Right over the crosshair, where it hides neither one's own fighter nor the ground that one runs on.
+    // Right above the crosshair, where it hides neither the player's fighter nor the ground ahead of him.
     if (view.lesson)
         across(tree, {.bottom = units(tree.size().y / 2 + 44)}, 0, [&] { draw_lesson(tree, *view.lesson); });
     across(tree, {.bottom = units(120)}, gap, [&] {
@@ -293,7 +293,7 @@ void draw_middle(Tree& tree, const HudView& view) {
     });
 }
 
-// What dots part stands beside each other as long as it fits: no line breaks within a phrase.
+// Breaks lines only at dots, never within a phrase.
 std::string in_phrases(std::string_view words, float size, float width) {
     constexpr std::string_view dot = " · ";
     std::string lines;

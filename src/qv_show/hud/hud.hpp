@@ -9,7 +9,7 @@
 #include "qv_show/screen_parts.hpp"
 #include "qv_sim/config/kinds.hpp"
 
-// What stands over a match while one plays it. Texts come finished.
+// The head-up display of a match. Its texts come ready to be drawn.
 namespace qv_show {
 
 inline constexpr Vec4 guardian_colour{0.74f, 0.5f, 1, 1};
@@ -17,7 +17,7 @@ inline constexpr Vec4 guardian_colour{0.74f, 0.5f, 1, 1};
 struct HudLine {
     std::string text;
     Vec4 colour = parts::ink, edge{};
-    std::string note{};  // how it touches the player himself
+    std::string note{};  // what it means for the player
 };
 
 struct HudBar {
@@ -30,10 +30,10 @@ struct HudBar {
 struct AbilityView {
     std::string key;
     HudBar bar;           // how soon it can be used, or how long it still works
-    bool denied = false;  // just asked for without the stamina
+    bool denied = false;  // just tried without enough stamina
 };
 
-// It can be used, or works.
+// Shown while the ultimate is ready or active.
 struct UltimateView {
     std::string key, text;
     Vec4 colour{};  // of its key
@@ -61,7 +61,7 @@ struct FeedLine {
     Handle<Image> icon, headshot;
     Vec4 headshot_colour{};
     float fade = 1;
-    Vec4 edge{};       // of the player's own and his team's
+    Vec4 edge{};       // marks lines about the player or his team
     bool own = false;  // the player is in it
 };
 
@@ -99,17 +99,17 @@ struct MapView {
 struct CrosshairView {
     float gap = 4;  // from the middle to where its strokes begin
     float ready = 1;
-    bool scoped = false;                  // a dot does not hide the target, as long as the aim is steady
+    bool scoped = false;                  // a dot, as long as the aim is steady: strokes would hide the target
     std::optional<engine::Vec2> stopped;  // a shot would end here, as shares of the picture
 };
 
-// A hit of the last moments.
+// A recent hit.
 struct HitView {
     Vec4 colour{};
     bool kills = false;
 };
 
-// Towards who hurts the player: radians, clockwise from ahead.
+// Points towards whoever hurts the player: radians, clockwise from ahead.
 struct HurtArrow {
     float bearing = 0, fade = 1;
 };
@@ -128,14 +128,14 @@ struct BoardView {
 struct ResultView {
     HudLine title;
     std::string subtitle, headshots, seed_entry, tag;
-    std::string death, place;          // of who didn't live to see it
+    std::string death, place;          // of a player who died before the end
     std::vector<std::string> choices;  // what the player can do next; the first one is likeliest
     std::optional<std::size_t> pointed;
     BoardView board;
-    float table = 1;  // how far the table has come: at first the winner stands alone
+    float table = 1;  // how far the table has slid in: at first, the winner is shown alone
 };
 
-// Over a fighter or a thing.
+// A text over a fighter or a thing.
 struct TagView {
     engine::Vec2 at;  // as shares of the picture
     std::string text;
@@ -146,11 +146,11 @@ struct TagView {
     bool plate = false;  // dark, behind the text
 };
 
-// Over a partner who stands, or where one has to turn to see him, or a lesson's ring.
+// Over a standing partner or a lesson's ring; when that is out of sight, it shows where to turn.
 struct MateMark {
     engine::Vec2 at;  // as shares of the picture
     Vec4 colour;
-    std::string text{};  // how far away he is
+    std::string text{};  // the distance
     float turn = 0;      // of the mark, which points down: radians, clockwise
 };
 
@@ -166,21 +166,21 @@ struct MateView {
     float bar = 0;
 };
 
-// The player lies fallen.
+// Shown while the player is down.
 struct DownView {
     std::string title, time, hint;
 };
 
 struct DeathView {
-    std::string why, place, next;  // the last two only for who is out of the match
-    bool fresh = true;             // at first it is all that counts
+    std::string why, place, next;  // the last two only if the player is out of the match
+    bool fresh = true;             // for some seconds, it is shown large in the middle
 };
 
 struct LessonView {
     HudLine line;
-    std::string next;  // the key without which it never ends
+    std::string next;  // names the key that ends it, if nothing else does
     std::string hint;
-    float fresh = 0;  // 1 at its beginning, when the last one is done
+    float fresh = 0;  // 1 at its beginning, just after the previous one was done
 };
 
 struct DarkView {
@@ -193,13 +193,13 @@ struct HudView {
     std::string standing, seed, hint, home;
     Vec4 standing_colour = parts::ink;
     std::optional<HudLine> banner, alert;
-    std::optional<HudLine> returned;  // the player, after the connection was lost
+    std::optional<HudLine> returned;  // after the player was disconnected
     std::optional<DarkView> dark;
     std::optional<LessonView> lesson;
     std::optional<DeathView> death;
     std::string respawn;  // when the player is back
     std::optional<DownView> down;
-    std::optional<float> raise;  // how far somebody is raised
+    std::optional<float> raise;  // how far a fallen fighter has been helped up
     std::vector<Notice> notices;
     std::optional<WeaponsView> weapons;
     std::optional<AbilityView> ability;
@@ -208,18 +208,18 @@ struct HudView {
     std::optional<MapView> map;
     std::optional<CrosshairView> crosshair;
     std::optional<HitView> hit;
-    std::string advice;            // what the hands can do now
-    std::optional<FeedLine> kill;  // the player's own, a moment ago
+    std::string advice;            // about what is in the player's hands
+    std::optional<FeedLine> kill;  // the player's last one, for a moment
     std::vector<HurtArrow> hurt;
     std::array<float, flash_count> flashes{};
     bool dazed = false;
-    Vec4 glow{};     // along the edges, of the ultimate at work
-    float weak = 0;  // how red the edges are, as long as there is little health
-    float wash = 0;  // of light from the edges, after a walk through a wall
+    Vec4 glow{};     // along the edges, while an ultimate is active
+    float weak = 0;  // how red the edges are while health is low
+    float wash = 0;  // how much light comes in from the edges after a walk through a wall
     std::optional<BoardView> board;
     std::optional<ResultView> result;
     std::string watching, faster, frame_rate;
-    std::string film;   // how a film would show the same
+    std::string film;   // the current view as the text of a film
     std::string again;  // a button for the next match
     bool again_pointed = false;
     std::vector<TagView> tags;

@@ -45,7 +45,7 @@ Pixel band_pixel(float column, float row) {
     return {whole > 0 ? 0.9f * band / whole + dark : dark, whole};
 }
 
-// The trefoil that warns of radiation, 1 large.
+// The radiation trefoil, with a radius of 1.
 bool in_trefoil(float x, float y) {
     const float far = std::hypot(x, y);
     if (far <= 0.22f) return true;
@@ -94,7 +94,7 @@ struct Point {
     float x = 0, y = 0;
 };
 
-// How far a point lies outside a shape of straight edges; negative inside.
+// The signed distance of a point from a polygon: negative inside.
 template <std::size_t count>
 float outside(const std::array<Point, count>& corners, Point p) {
     float nearest = 1e9f;
@@ -121,7 +121,7 @@ Pixel mate_pixel(float column, float row) {
     return {0.04f + 0.96f * covered(-24 * far), covered(-24 * (far - 0.09f))};
 }
 
-// A disc that a shadow has half taken.
+// A disc that a shadow half covers.
 Pixel dark_sign_pixel(float column, float row) {
     const float x = column / 20 - 1, y = row / 20 - 1, far = std::hypot(x, y);
     const float light = std::min(0.74f - far, std::hypot(x - 0.34f, y + 0.24f) - 0.62f);

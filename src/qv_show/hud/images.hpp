@@ -11,11 +11,11 @@ struct HudImages {
     Picture band;       // an arc of a circle, thickest in its middle
     Picture cartridge;  // one that glows
     Picture splat;      // with a soft, uneven edge
-    Picture edges;      // of a whole picture; clear within
+    Picture edges;      // of the whole screen; clear inside
     Picture wash;       // the same, but it reaches further in and is softer
     Picture arrow;      // points up
-    Picture dark_sign;  // a shadow takes a lamp
-    Picture mate;       // its tip, in the middle, points down at one
+    Picture dark_sign;  // a disc that a shadow half covers
+    Picture mate;       // points down; its tip is in the middle
     Picture veil;       // fades to the right
 };
 HudImages paint_hud_images();

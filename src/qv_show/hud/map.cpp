@@ -15,13 +15,13 @@ constexpr int most_lettered = 4;  // cells of a larger Cube have no room for let
 
 float side_of(int size) { return (grid - gap * static_cast<float>(size - 1)) / static_cast<float>(size); }
 
-// Black reads on all rooms but the darkest.
+// Black is legible on all rooms but the darkest.
 Vec4 ink_on(Vec4 fill) {
     const float light = 0.3f * fill.x + 0.6f * fill.y + 0.1f * fill.z;
     return light > 0.3f ? Vec4{0, 0, 0, 1} : Vec4{0.85f, 0.88f, 0.95f, 1};
 }
 
-// As large as `size`; a point up, unlike everything else on the map.
+// A diamond, unlike everything else on the map.
 void draw_guardian(Tree& tree, float size, Pin pin = {}) {
     tree.box({.width = units(size),
               .height = units(size),
@@ -33,7 +33,7 @@ void draw_guardian(Tree& tree, float size, Pin pin = {}) {
               .turn = std::numbers::pi_v<float> / 4});
 }
 
-// What a cell says stands in its corners on the outside of the map, the sign between them.
+// The texts of a cell are in its corners towards the outside of the map, with the sign for darkness between them.
 void draw_signs(Tree& tree, const MapView& map, std::size_t index, const HudImages& images) {
     const MapView::Cell& cell = map.cells[index];
     const auto size = static_cast<std::size_t>(map.size);
@@ -45,7 +45,7 @@ void draw_signs(Tree& tree, const MapView& map, std::size_t index, const HudImag
         (at_top ? pin.top : pin.bottom) = units(down);
         return pin;
     };
-    // The player's own arrow would hide them.
+    // The player's arrow would hide them.
     const auto is_hidden = [&](float Vec2::*along, bool first) {
         if (!cell.own || !map.own) return false;
         const float spot = (*map.own).*along;

@@ -78,7 +78,7 @@ void draw_result(Tree& tree, const ResultView& result, const HudImages& images) 
             for (std::size_t i = 0; i < result.choices.size(); ++i) draw_choice(tree, result, i, size, leave);
         });
     };
-    if (result.table < 1) {  // what stood round the winner gives way to the table
+    if (result.table < 1) {  // what is above and below the winner makes way for the table
         const Box moved{.flow = Flow::column, .gap = 10, .across = Place::centre};
         Box above = moved, below = moved;
         above.shift.y = -200 * result.table;
@@ -97,7 +97,7 @@ void draw_result(Tree& tree, const ResultView& result, const HudImages& images) 
                  });
     }
     if (result.table == 0) return;
-    // The winner stands beside it: its ground fades towards him.
+    // The winner stands beside the table, whose background fades out towards him.
     constexpr float width = 720, fades = 240, dark = 0.6f;
     const Vec2 comes{(result.table - 1) * (width + fades), 0};
     tree.picture(images.veil, black(dark),
@@ -118,7 +118,7 @@ void draw_result(Tree& tree, const ResultView& result, const HudImages& images) 
             tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .margin = sides(0, 4), .gap = 1}),
                      [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });
         line(result.death, 17, {1, 0.3f, 0.25f, 1});
-        // What is typed is larger than what it takes the place of, but moves nothing.
+        // The typed seed is larger than the texts it replaces, but must not move anything.
         tree.box({.height = units(17), .gap = 24, .across = Place::centre}, [&] {
             if (!result.seed_entry.empty()) return line(result.seed_entry, 22, gold);
             line(result.place, 17, white(1));

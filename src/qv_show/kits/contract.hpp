@@ -9,7 +9,7 @@
 
 #include "qv_sim/config/kinds.hpp"
 
-// What every prop kit holds: assets/models/kits/contract.json, which the scripts that make the kits read as well.
+// What every prop kit contains: assets/models/kits/contract.json, which the scripts that make the kits read as well.
 namespace qv_show::kits {
 
 // The collision shape that a model dresses.
@@ -29,7 +29,7 @@ std::string_view biome_word(std::uint8_t biome);
 struct Kind {
     std::string name;
     std::vector<Role> roles;      // that every variant has
-    std::vector<Role> gives_way;  // to an eye that comes near, as a canopy does
+    std::vector<Role> gives_way;  // that fade when the camera comes near
     std::uint32_t variants = 1;
     Form form = Form::box;
     std::uint8_t home = every_kit;  // the biome whose kit draws the kind where the room's own does not
@@ -42,7 +42,7 @@ struct Contract {
 };
 
 std::expected<Contract, std::string> read_contract(std::string_view json);
-// The one that the program carries.
+// The one embedded in the program.
 std::expected<Contract, std::string> read_contract();
 
 }  // namespace qv_show::kits

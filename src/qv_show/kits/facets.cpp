@@ -18,12 +18,12 @@ using engine::Vec3;
 using engine::Vec4;
 using engine::asset::Mesh;
 
-constexpr float grid = 0.0001f;  // metres; closer corners are one
+constexpr float grid = 0.0001f;  // metres; closer corners are merged
 constexpr float same_plane = 0.99f;
 
 using GridPoint = std::array<std::int32_t, 3>;
 using Edge = std::pair<GridPoint, GridPoint>;  // the lower end first
-using Values = std::array<float, 3>;           // of a line at the corners of a triangle: how far it is
+using Values = std::array<float, 3>;           // how far a line is from the corners of a triangle
 
 struct Line {
     Values values{1, 1, 1};
@@ -89,7 +89,7 @@ class Crystal {
         return edge_of(grid_point(all[(corner + 1) % 3]), grid_point(all[(corner + 2) % 3]));
     }
 
-    // 0 where the surface goes on smoothly.
+    // 0 where the surface continues smoothly.
     float sharpness(const std::vector<std::size_t>& owners) const {
         if (owners.size() != 2) return 1;
         const float alike = dot(normals_[owners[0]], normals_[owners[1]]);
@@ -170,7 +170,7 @@ class Crystal {
         return static_cast<float>((hash >> 8) ^ (hash >> 20)) / 16777216;
     }
 
-    // What may lie below the floor is all foot.
+    // Whatever is below the floor counts as the foot.
     float height_on(Vec3 at) const { return std::clamp(at.y / highest_, 0.0f, 1.0f); }
 
     std::span<const Vec3> positions_;

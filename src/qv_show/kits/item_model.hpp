@@ -10,7 +10,7 @@
 
 #include "engine/asset/model.hpp"
 
-// Whether a model of a held weapon, of a thing to pick up or of the turret is what the game expects.
+// Checks whether the model of a weapon, a pickup or the turret is what the game expects.
 namespace qv_show::kits {
 
 enum class Item : std::uint8_t {
@@ -38,7 +38,7 @@ struct ItemNodes {
     };
     std::vector<Mesh> meshes;
     std::vector<Socket> sockets;  // empty nodes below the mesh
-    bool transformed = false;     // a mesh node stands anywhere but at the origin
+    bool transformed = false;     // a mesh node has a transform
 };
 ItemNodes nodes_of(const engine::asset::Model& model);
 
@@ -47,7 +47,7 @@ using Socket = std::optional<engine::Vec3>;
 // The tip of a sword, the muzzle of a firearm or the turret's first; the others have none.
 std::expected<Socket, std::string> check_item(Item item, const ItemNodes& nodes);
 
-// Tells the log what became of a model.
+// These log what became of a model.
 void log_item(std::string_view name, std::size_t primitives, const Socket& socket);
 void log_unloaded_item(std::string_view name, std::string_view fault);  // the file could not be read
 void log_wrong_item(std::string_view name, std::string_view fault);     // it holds something else

@@ -19,7 +19,7 @@ using engine::asset::Glb;
 using engine::asset::index_in;
 using engine::asset::item;
 
-// Ends the reading of one model.
+// Thrown to reject one model.
 struct Refusal {
     std::string text;
 };
@@ -29,7 +29,7 @@ template <class... T>
     throw Refusal{fmt::format(text, std::forward<T>(values)...)};
 }
 
-// What is missing and what is null are the same.
+// A missing member is returned as null.
 const Json& member(const Json& object, const char* name) {
     static const Json none;
     if (!object.is_object()) return none;
@@ -67,7 +67,7 @@ Vec3 emission_of(const Json& material) {
 
 std::string written(Vec3 v) { return fmt::format("[{}, {}, {}]", v.x, v.y, v.z); }
 
-// What is nearly black would look like a hole in dark rooms.
+// Brightens colours that are nearly black, which would look like holes in dark rooms.
 void lighten(std::vector<engine::Vec4>& colours) {
     constexpr float dark = 0.06f;
     constexpr Vec3 eye{0.2126f, 0.7152f, 0.0722f};

@@ -46,7 +46,7 @@ struct Kit {
 // An error is about the whole file.
 std::expected<Kit, std::string> read_kit(std::span<const std::uint8_t> file);
 
-// Where a part stands and how its mesh grows when its model is stretched to the size of a thing.
+// The place and scale of a part when its model is stretched to the size of a thing.
 engine::Transform placed(const Part& part, engine::Vec3 stretch);
 
 }  // namespace qv_show::kits

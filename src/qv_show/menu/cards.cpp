@@ -11,7 +11,7 @@ namespace {
 constexpr std::size_t columns = 3;
 constexpr float card_width = 392, card_height = 196, space = 12, edge = 18, above = 66, below = 34;
 
-// `s` is how large a unit is: all of them stand on the screen at once.
+// `s` scales all sizes, so that all cards fit on the screen at once.
 void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
     const auto& card = view.cards[number];
     const float strength = card.useless ? 0.35f : 1;
@@ -34,7 +34,6 @@ void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
                 tree.picture(card.picture, white(strength), picture);
             else
                 tree.box(picture);
-            // Who reads no more than this line knows enough to choose.
             tree.box({.flow = Flow::column, .gap = 5 * s, .grow = 1}, [&] {
                 tree.box({.gap = 6 * s, .along = Place::between}, [&] {
                     tree.text(card.title, {.size = fitting(card.title, 19 * s, 152 * s),
@@ -44,7 +43,7 @@ void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
                         tree.text(std::to_string(number + 1), {.size = 19 * s, .colour = faded(gold, strength)},
                                   {.shrink = 0});
                 });
-                tree.text(card.point, {.size = 16 * s, .leading = 2});
+                tree.text(card.point, {.size = 16 * s, .leading = 2});  // this line alone is enough to choose by
                 tree.text(card.text, {.size = 11.5f * s, .colour = faded(dim, strength), .leading = 2});
             });
             if (view.time_left && number == view.focus)

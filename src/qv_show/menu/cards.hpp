@@ -17,9 +17,9 @@ struct CardsView {
     };
     std::string title, hint;
     std::vector<Card> cards;
-    bool numbered = true;  // by the keys that take them
+    bool numbered = true;  // by the keys that choose them
     std::size_t focus = 0;
-    std::optional<float> time_left;  // of the choice, as a share
+    std::optional<float> time_left;  // to choose, as a share
 };
 void draw(engine::ui::Tree& tree, const CardsView& view);
 

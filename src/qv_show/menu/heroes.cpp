@@ -122,7 +122,7 @@ void draw(Tree& tree, const HeroesView& view) {
                                                      .along = Place::centre};
                                       if (dressing) {
                                           button(tree, view.done, State::idle, id_of(Page::heroes, hero_looks), half);
-                                          return tree.box(half);  // whoever clicks twice starts nothing
+                                          return tree.box(half);  // a double click must not start a fight
                                       }
                                       button(tree, view.looks, view.has_looks ? State::idle : State::disabled,
                                              id_of(Page::heroes, hero_looks), half);

@@ -37,9 +37,9 @@ struct ChaptersView {
         std::string name, note;
         bool done = false;
     };
-    std::vector<Row> rows;  // the first goes on where the player stopped
+    std::vector<Row> rows;  // the first continues where the player stopped
     std::size_t focus = 0;
-    // To read in peace what a match only gives seconds for.
+    // To read at leisure: in a match, there are only seconds to choose one.
     std::string keys, abilities_title;
     std::vector<CardsView::Card> abilities;
 };

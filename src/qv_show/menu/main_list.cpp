@@ -75,7 +75,7 @@ void chips(Tree& tree, PlayRow which, std::span<const std::string> values, int c
 
 constexpr float setup_width = 760, setup_sides = 24;
 
-// The game modes, and behind them the teams, which not every mode has: their place stays free then.
+// The game modes, followed by the teams, whose place stays empty for modes without them.
 void draw_modes(Tree& tree, const PlaySetupView& view) {
     constexpr float gap = 8, room = 590, team_width = 64, team_gap = 4, frame = 5;
     const auto width_of = [](std::string_view words, float least) {
@@ -84,7 +84,7 @@ void draw_modes(Tree& tree, const PlaySetupView& view) {
     float teams = 2 * frame - team_gap;
     for (const std::string& team : view.teams) teams += width_of(team, team_width) + team_gap;
     std::vector<float> widths;
-    // Narrower ones are better than another line.
+    // Narrower chips are better than another line.
     for (const float least : {150.0f, 0.0f}) {
         widths.clear();
         for (const std::string& mode : view.modes) widths.push_back(width_of(mode, least));
@@ -146,7 +146,7 @@ void draw_cubes(Tree& tree, const PlaySetupView& view) {
 }  // namespace
 
 void draw(Tree& tree, const MainListView& view) {
-    // All of it stands above the hint bar, however high the window is and however many sections there are.
+    // All of it fits above the hint bar, however high the window is and however many sections there are.
     constexpr float gap = 10, above = 210, least_top = 8;
     const float room = tree.size().y - hint_height - 8, count = static_cast<float>(view.sections.size());
     const float height = std::min((room - least_top - above) / count - gap, 52.0f);

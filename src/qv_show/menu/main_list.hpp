@@ -19,7 +19,7 @@ struct MainListView {
     int focus = 0;  // -1: the name
 };
 void draw(engine::ui::Tree& tree, const MainListView& view);
-// The game's name in blocks of `cell`, 41 beside each other and 7 below.
+// The game's name in blocks of size `cell`: 41 wide and 7 high.
 void draw_title(engine::ui::Tree& tree, float cell);
 
 struct PlaySetupView {
@@ -34,12 +34,12 @@ struct PlaySetupView {
     std::string mode_note, seed_note, random, new_seed;
     parts::Entry seed;
     bool new_seed_on = false, teams_shown = false;
-    int cube = 0, mode = 0, team = 0, bot = 0;  // the values that hold
+    int cube = 0, mode = 0, team = 0, bot = 0;  // the current values
     int focus = 0;                              // by PlayRow
 };
 // The rows from top to bottom, as keys go through them.
 enum class PlayRow : std::uint8_t { back, cube, mode, teams, bots, seed, start };
-// Elements of the seed row that are no values.
+// Elements of the seed row that aren't values.
 inline constexpr std::size_t random_chip = 1, new_seed_check = 2, seed_field = 3;
 
 void draw(engine::ui::Tree& tree, const PlaySetupView& view);

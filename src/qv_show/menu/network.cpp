@@ -14,7 +14,7 @@ using Line = NetworkView::Line;
 
 constexpr float column_width = 540, label_width = 124;
 
-// One of a list: what it is, and below that how things stand there.
+// An entry of a list: its name, and below that its state.
 void draw_listed(Tree& tree, const Line& line, Id id) {
     constexpr float side = 14, edge = 2, width = column_width - 2 * (side + edge);
     tree.box(
@@ -32,7 +32,7 @@ void draw_listed(Tree& tree, const Line& line, Id id) {
         id);
 }
 
-// What begins a battle is orange, like every start.
+// The button that starts a battle is orange, as on all pages.
 void draw_button(Tree& tree, const Line& line, Id id, bool paired) {
     const bool starts = line.row == NetRow::start && line.state != State::disabled;
     Box box = dressed({.min_height = units(40),
@@ -85,7 +85,7 @@ void draw_steps(Tree& tree, const Line& line) {
     arrow("▶", step_on);
 }
 
-// Beside each other, so that one sees that there are two.
+// Side by side, to show that there are two.
 void draw_places(Tree& tree, const Line& line) {
     const auto place = [&](std::string_view words, bool chosen, std::size_t step) {
         chip(tree, words, chosen || line.on ? state(false, chosen) : State::disabled,
@@ -95,7 +95,7 @@ void draw_places(Tree& tree, const Line& line) {
     place(line.button, line.second, step_on);
 }
 
-// Of an address that is longer than its field one sees the end, where one types.
+// The end of an address that is longer than its field: that is where the player types.
 Entry end_of(Entry entry, float width) {
     while (!entry.placeholder && engine::text::sans().width(entry.text, 18) > width) entry.text.erase(0, 1);
     return entry;
@@ -106,7 +106,7 @@ void draw_value(Tree& tree, const Line& line, Id id) {
     const bool focused = line.state == State::focused;
     Box row{.min_height = units(38),
             .padding = {9, 0, 0, 0},
-            .margin = {-12, 0, 0, 0},  // its words stand below the headings
+            .margin = {-12, 0, 0, 0},  // its text lines up with the headings
             .border = {3, 0, 0, 0},
             .gap = gap,
             .shrink = 0,

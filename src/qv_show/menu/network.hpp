@@ -17,7 +17,7 @@ enum class NetRow : std::uint16_t {
     code,
     join,
     create,
-    closed,  // rooms made here are entered by their code alone
+    closed,  // rooms created here can be joined only by their code
     game,    // one of those found nearby
     nearby,  // leads to them
     room,    // one of a server's list
@@ -46,13 +46,13 @@ struct NetworkView {
         parts::State state{};
         bool on = false;
         std::string button{};  // behind a field: its element is step_on
-        bool joined = false;   // stands beside the line before it
-        bool second = false;   // of two places, `value` and `button`, the latter holds
+        bool joined = false;   // shown next to the line before it
+        bool second = false;   // of two places, `value` and `button`, the latter is chosen
         Vec4 colour{};         // of a member
     };
     std::string title, subtitle, hint;
     std::vector<Line> lines, beside;
-    std::string back;  // stands over the lines; none in a room, but on a phone
+    std::string back;  // shown above the lines; in a room only on a phone
     NetRow back_row = NetRow::back;
     parts::State back_state{};
 };

@@ -34,7 +34,7 @@ void draw_slider(Tree& tree, const SettingsView::Row& row) {
 }  // namespace
 
 void draw(Tree& tree, const SettingsView& view) {
-    // The labels are as wide as the widest of them, and mostly alike in all languages: one is chosen here.
+    // All labels are as wide as the widest, with a minimum, so that little moves when the language is changed here.
     float wide = 240;
     for (const auto& row : view.rows) wide = std::max(wide, std::ceil(engine::text::sans().width(row.label, 18)));
     Box box{.flow = Flow::column,
@@ -66,7 +66,7 @@ void draw(Tree& tree, const SettingsView& view) {
                                  id_of(Page::settings, settings_tab_row, i));
                          }
                      });
-                     // As high on every page, so that nothing jumps away under the pointer.
+                     // The same height on every tab, so that nothing jumps away under the pointer.
                      const float highest = 39 * static_cast<float>(view.most_rows);
                      tree.box({.flow = Flow::column, .min_height = units(highest), .gap = 1}, [&] {
                          for (const auto& row : view.rows) {
@@ -94,13 +94,12 @@ void draw(Tree& tree, const SettingsView& view) {
                                  id_of(Page::settings, row.number));
                          }
                      });
-                     // What a row does always stands in the same place: rows that moved under the pointer would be
-                     // missed.
+                     // All hints are shown in the same place, so that no row moves away under the pointer.
                      const auto told = std::ranges::find(view.rows, view.focus, &SettingsView::Row::number);
                      tree.text(told == view.rows.end() ? view.button_hint : told->hint,
                                {.size = 14, .colour = {0.85f, 0.88f, 0.95f, 0.85f}, .leading = 3},
                                {.min_height = units(18), .padding = {13, 0, 0, 0}, .margin = {0, 8, 0, 0}});
-                     // Of the first page; on the others only their room is left.
+                     // Visible on the first tab; on the others, they only take up their space.
                      for (const std::string& line : {view.card, view.idle_card})
                          if (!line.empty())
                              note(tree, line, {.padding = {13, 0, 0, 0}, .margin = {0, 6, 0, 0}},

@@ -56,9 +56,9 @@ void draw_face(Tree& tree, const TurnsView& view, float cell) {
 }
 
 void draw(Tree& tree, const TurnsView& view) {
-    if (view.arrows.empty()) return;  // no match to look ahead in yet
+    if (view.arrows.empty()) return;  // there is no match yet
     const auto size = static_cast<std::size_t>(view.size);
-    constexpr float high = 34, wide = 54, gap = 4;  // an arrow has room for the longest word that says why not
+    constexpr float high = 34, wide = 54, gap = 4;  // wide enough for the longest reason against a turn
     const float cell = 200 / static_cast<float>(view.size);
     const auto across = [&](std::size_t sign, std::string_view picture) {  // a row of arrows over or under the columns
         tree.box({.padding = {wide + gap + turns_rim, 0, 0, 0}}, [&] {
@@ -70,7 +70,7 @@ void draw(Tree& tree, const TurnsView& view) {
             for (std::size_t i = 0; i < size; ++i) arrow(tree, view, 2 * (size + i) + sign, picture, wide, cell);
         });
     };
-    // Under the lines that tell of the next turn and over the Cube in the player's hands.
+    // Below the lines about the next turn, and above the Cube in the player's hands.
     tree.box({.width = all, .padding = {0, 84, 0, 0}, .along = Place::centre, .pin = Pin{}}, [&] {
         tree.box(panel({.width = units(700), .padding = sides(20, 14), .gap = 24}), [&] {
             tree.box({.flow = Flow::column, .gap = gap, .shrink = 0}, [&] {

@@ -15,7 +15,7 @@ struct TurnsView {
         Vec4 colour = parts::dim;
     };
     std::string title, header, line, hint;
-    std::vector<std::string> layers;  // from the own one to the farthest
+    std::vector<std::string> layers;  // from the player's own to the farthest
     int size = 2;
     struct Room {
         Vec4 colour;
@@ -24,14 +24,13 @@ struct TurnsView {
     // As they lie now; while an arrow has the focus, as its turn would leave them.
     std::vector<Room> cells;                      // row by row, the farthest first
     std::array<std::vector<Room>, 4> neighbours;  // over the edges: left, far, right, near
-    // For each column towards the player and away, for each row to the left and right, for each layer against the clock
-    // and with it.
+    // For each column towards the player and away, each row left and right, each layer anticlockwise and clockwise.
     std::vector<Arrow> arrows;
     int focus = -1;
 };
 void draw(engine::ui::Tree& tree, const TurnsView& view);
 
-// The rooms alone, each so large; around them a strip for the rooms over the edges.
+// Only the rooms, each `cell` wide, with a strip around them for the rooms over the edges.
 inline constexpr float turns_strip = 12, turns_rim = turns_strip + 3;
 void draw_face(engine::ui::Tree& tree, const TurnsView& view, float cell);
 

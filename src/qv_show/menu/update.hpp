@@ -15,7 +15,7 @@ struct UpdateView {
 };
 void draw(engine::ui::Tree& tree, const UpdateView& view);
 
-// The way back to a battle that may still be on; below the news, if there are any.
+// Offers to rejoin a battle that may still be running. Below the news of a version, if there are any.
 struct OfferView {
     std::string heading, line, button;
     bool pointed = false, below = false;

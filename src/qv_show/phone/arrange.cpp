@@ -10,7 +10,7 @@ namespace {
 
 constexpr Vec2 menu{208, 226};  // about as large as it gets
 
-// As near to the middle as the buttons leave room.
+// As close to the middle as the buttons allow.
 Vec2 menu_place(const ArrangeView& view, Vec2 screen) {
     const Vec2 middle = (screen - menu) * 0.5f;
     const auto is_free = [&](Vec2 at) {

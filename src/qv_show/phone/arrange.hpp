@@ -9,7 +9,7 @@ namespace qv_show::phone {
 
 using engine::ui::Rect;
 
-// Over the buttons of a touch screen: what can be moved, and a small menu in the middle.
+// For arranging the buttons of a touch screen: frames around all that can be moved, and a small menu in the middle.
 struct ArrangeView {
     struct Frame {
         Rect place;

@@ -57,12 +57,12 @@ namespace {
 struct CardSize {
     std::size_t columns = 3;
     float width = 0, letters = 16;
-    bool whole = true;  // all about the ability, not only what it is for
+    bool whole = true;  // with the full text about the ability, not only what it is for
 
     float picture() const { return 3.2f * letters; }
 };
 
-// All rows together, each as high as its longest card.
+// Of all rows together, each as high as its longest card.
 float height_of(const CardsView& view, const CardSize& size) {
     const engine::text::Font& font = engine::text::sans();
     const float inner = size.width - 2 * (8 + 1.5f), letters = size.letters;
@@ -82,7 +82,7 @@ float height_of(const CardsView& view, const CardSize& size) {
     return height;
 }
 
-// The choice takes little time, so all of them stand there at once. Where that leaves too little room, they tell less.
+// There is little time to choose, so all cards are shown at once. If they don't fit, they leave out their full texts.
 CardSize card_size(const CardsView& view, Vec2 picture) {
     constexpr float least = 10.5f;
     CardSize size{.columns = picture.x > 780 ? 4u : 3u};
@@ -183,7 +183,7 @@ void arrow(const Kit& kit, const TurnsView& view, std::size_t number, std::strin
 }  // namespace
 
 void draw(const Kit& kit, const TurnsView& view) {
-    if (view.arrows.empty()) return;  // no match to look ahead in yet
+    if (view.arrows.empty()) return;  // there is no match yet
     Tree& tree = kit.tree;
     const auto size = static_cast<std::size_t>(view.size);
     const float cell =

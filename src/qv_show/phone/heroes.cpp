@@ -8,9 +8,9 @@ namespace {
 
 constexpr std::size_t columns = 3;
 
-// Where there is room for the hero himself, beside his words, too.
+// Whether there is room for the hero himself next to his description.
 bool is_broad(const Kit& kit) { return kit.size().x > 760; }
-// As a share of the races' breadth.
+// The width of what is next to the races, relative to theirs.
 float beside_races(const Kit& kit) { return is_broad(kit) ? 1.5f : 1.1f; }
 
 void cell(const Kit& kit, const HeroesView& view, std::size_t number) {
@@ -45,7 +45,7 @@ void cell(const Kit& kit, const HeroesView& view, std::size_t number) {
         id);
 }
 
-// Beside the hero, who shows at once what was chosen.
+// Next to the hero, who shows at once what was chosen.
 void looks(const Kit& kit, const HeroesView& view) {
     Tree& tree = kit.tree;
     tree.box({.min_height = units(0), .basis = units(0), .gap = gap, .grow = beside_races(kit)}, [&] {
@@ -70,7 +70,7 @@ void looks(const Kit& kit, const HeroesView& view) {
     });
 }
 
-// Where a list goes on, its last words sink into the panel: none is cut through.
+// Fades out the end of a list that continues, so that no line of text is cut through.
 void soften_end(const Kit& kit, const Scroll& list) {
     constexpr int steps = 12;
     constexpr float high = 2;
@@ -114,7 +114,7 @@ void chosen(const Kit& kit, const HeroesView& view) {
 
 void draw(const Kit& kit, const HeroesView& view) {
     Tree& tree = kit.tree;
-    // Behind a panel, where it lies under no words.
+    // Behind a panel, but not behind any text.
     tree.box({.pin = Pin{share(0.5f), share(0.4f), share(0.2f), share(0.1f)}}, id_of(Page::stage, cube_place));
     page(kit, [&] {
         header(kit, view.back, view.title, view.hint, id_of(Page::heroes, hero_back));

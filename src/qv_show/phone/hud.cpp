@@ -64,7 +64,7 @@ struct Painter {
                      is_pressed(TouchButton::ability) ? 1
                      : ready                          ? 0.85f
                                                       : 0.45f);
-        // Under it how soon it can be used, or how long it still works.
+        // Below it, a bar shows how soon it can be used, or how long it still works.
         const Vec4 colour = what.denied ? red : what.bar.colour;
         tree.box({.width = units(there->width - 8),
                   .height = units(5),
@@ -105,7 +105,7 @@ struct Painter {
         });
     }
 
-    // The weapons in cells of one width, over them what is in the hand.
+    // The weapons in cells of equal width; above them, the one in hand.
     void weapons() const {
         const auto& bar = place(TouchButton::weapons);
         if (!bar || !view.weapons) return;
@@ -191,14 +191,14 @@ struct Painter {
         });
     }
 
-    // ---- what one reads
+    // ---- texts
 
     struct Room {
         float from = 0, to = 0;
         float width() const { return std::max(to - from, 1.0f); }
     };
 
-    // What the buttons leave of a part of the picture, right of `from`.
+    // The room that the buttons leave between two heights of the picture, right of `from`.
     Room between(float from, float top, float bottom) const {
         const float middle = tree.size().x / 2;
         Room room{from, buttons.safe.right() - apart};
@@ -212,7 +212,7 @@ struct Painter {
         }
         return room;
     }
-    // … in the middle of the picture, if that is enough to read in on either side.
+    // The part of it that is centred in the picture, if at least `enough` is left on either side.
     Room in_the_middle(Room room, float enough = 170) const {
         const float middle = tree.size().x / 2, half = std::min(middle - room.from, room.to - middle);
         return half < enough ? room : Room{middle - half, middle + half};
@@ -225,7 +225,7 @@ struct Painter {
                  inside);
     }
 
-    // How the fighter is, and the way to the pause; gives where they end.
+    // The fighter's condition and the pause button. Returns where they end.
     Vec2 corner() const {
         constexpr float width = 230, frame = 16;
         float end = buttons.safe.left + apart;
@@ -253,7 +253,7 @@ struct Painter {
         return {end + finger + apart, apart + high};
     }
 
-    // Under the fighter's own health, beside the button that may lie there.
+    // Below the fighter's own health, next to the button that may be there.
     void others(float top) const {
         constexpr float wide = 230, names = 96;
         const float begin = top + 6, left = between(buttons.safe.left + apart, begin, begin + 100).from;
@@ -262,7 +262,7 @@ struct Painter {
             [&] {
                 hud::draw_frame_rate(tree, view.frame_rate);
                 for (const MateView& mate : view.mates) hud::draw_mate(tree, mate, wide);
-                // The newest alone: there is no room for more, the less when a death is told beside them.
+                // Only the newest: there is no room for more, and even less while a death is announced next to them.
                 const std::size_t told = view.death ? 1 + view.death->fresh : 0;
                 const std::size_t most = (view.mates.empty() ? 3 : 2) - told, count = view.feed.size();
                 for (std::size_t i = count - std::min(most, count); i < count; ++i)
@@ -271,8 +271,8 @@ struct Painter {
             id_of(Page::hint, 1));
     }
 
-    // All that stands at the top has one middle: that of the picture, if the buttons leave enough there. Each takes
-    // what is free beside it.
+    // Everything at the top is centred on one line: the middle of the picture, if the buttons leave enough room there.
+    // Each part is as wide as the buttons next to it allow.
     void top(float from) const {
         constexpr float gap = 6, line_high = 30, note_high = 17, dark_high = 70, down_high = 120, lesson_high = 75;
         constexpr float enough = 110, narrow = 520;
@@ -288,7 +288,7 @@ struct Painter {
         if (view.dark) end += dark_high;
         if (view.down) end += down_high;
         Room room = between(from, 0, end + (view.lesson ? lesson_high : 0));
-        // Then its keys stand under the words.
+        // Then its keys are below the text.
         const bool high_lesson = view.lesson && room.width() < narrow;
         if (high_lesson) room = between(from, 0, end + 2 * lesson_high);
         if (!view.lesson) room = in_the_middle(room, enough);
@@ -324,8 +324,7 @@ struct Painter {
         });
     }
 
-    // Words at the foot stand over the weapons if those lie in the middle, or where there is no room beside the
-    // buttons.
+    // Texts at the bottom are above the weapons if those are in the middle, or if there is no room between the buttons.
     float foot_end() const {
         constexpr float enough = 340;
         const float end = tree.size().y - 16;
@@ -336,7 +335,7 @@ struct Painter {
         return below || between(0, end - bar->height, end).width() < enough ? bar->top - apart : end;
     }
 
-    // Why the player is dead, or the newest of what he is told.
+    // Why the player died, and the newest messages.
     void foot() const {
         constexpr std::size_t most = 3;
         const float middle = tree.size().y / 2, end = foot_end();
@@ -401,13 +400,13 @@ struct Painter {
                  });
     }
 
-    // Beside the rooms, which are seen from above then.
+    // Next to the rooms, which are seen from above at that time.
     void board() const {
         tree.box({.pin = Pin{units(buttons.safe.left + apart), units(apart)}},
                  [&] { hud::draw_board(tree, *view.board); });
     }
 
-    // The table on the right, or below on an upright phone; beside it how it ended and what comes next.
+    // The table on the right, or below on an upright phone; next to it, how the match ended and what comes next.
     void result() const {
         const ResultView& end = *view.result;
         const bool upright = tree.size().x < tree.size().y;

@@ -18,7 +18,7 @@ using engine::Vec4;
 constexpr float pi = std::numbers::pi_v<float>;
 constexpr int across = 4;  // samples of a pixel in each direction
 
-// What a sample shows: nothing, or a part of the drawing from 1 on.
+// A sample shows nothing (0) or a part of the drawing (from 1 on).
 using Parts = std::array<float, 5>;  // their shares of a pixel
 
 template <class PartAt, class ColourOf>
@@ -77,7 +77,7 @@ void add_arc(std::vector<Stroke>& strokes, Vec2 centre, float radius, float from
 std::vector<Stroke> action_strokes(int number) {
     std::vector<Stroke> strokes;
     switch (number) {
-        case 0:  // jump: upwards twice
+        case 0:  // jump: two arrows up
             add_line(strokes, {{-0.4f, 0.04f}, {0, -0.36f}, {0.4f, 0.04f}});
             add_line(strokes, {{-0.4f, 0.4f}, {0, 0}, {0.4f, 0.4f}});
             break;
@@ -85,7 +85,7 @@ std::vector<Stroke> action_strokes(int number) {
             add_line(strokes, {{-0.4f, -0.34f}, {0, 0.06f}, {0.4f, -0.34f}});
             add_line(strokes, {{-0.46f, 0.38f}, {0.46f, 0.38f}});
             break;
-        case 2:  // reload: round
+        case 2:  // reload: an arrow around
             add_arc(strokes, {}, 0.4f, -1.4f, 4.7f / 28, 28);
             add_line(strokes, {{-0.222735f, 0.126448f}, {-0.379217f, -0.161846f}, {-0.617727f, 0.0633494f}});
             break;
@@ -135,7 +135,7 @@ std::vector<Stroke> action_strokes(int number) {
 // ---- abilities
 
 enum Part { nothing, body, mark, outline };
-constexpr float edge = 2.2f, line = 1.4f;  // how wide
+constexpr float edge = 2.2f, line = 1.4f;  // widths
 
 float to_box(Vec2 off, Vec2 half, float radius) {
     const Vec2 q{std::abs(off.x) - half.x + radius, std::abs(off.y) - half.y + radius};
@@ -145,7 +145,7 @@ float to_box(Vec2 off, Vec2 half, float radius) {
 struct Badge {
     Vec3 colour;
     std::vector<Stroke> strokes;
-    float (*distance)(Vec2);  // to the body; inside it is below 0
+    float (*distance)(Vec2);  // to the body; negative inside
     Part (*inside)(Vec2);
 };
 

@@ -5,7 +5,7 @@
 #include "engine/asset/handle.hpp"
 #include "engine/asset/image.hpp"
 
-// What stands on the buttons of a touch screen. Drawn by formulas, so that it is sharp at any size.
+// The icons on the buttons of a touch screen. They are painted, not loaded.
 namespace qv_show::phone {
 
 using engine::asset::Handle;
@@ -16,7 +16,7 @@ struct Icons {
     std::array<Handle<Image>, 7> actions;    // jump, crouch, reload, strike, scope, view, wave
     std::array<Handle<Image>, 7> abilities;  // by Ability
 };
-// Takes a moment when it is first called.
+// The first call paints them all, which takes a moment.
 const Icons& icons();
 
 Image draw_fire();

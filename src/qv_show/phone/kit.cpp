@@ -42,7 +42,7 @@ void field(const Kit& kit, const Entry& entry, Id id, Box box, float size) {
     box.padding = sides(10, 0);
     box.border = sides(1.5f);
     box.across = Place::centre;
-    box.scrolled = 0;  // a long text is cut
+    box.scrolled = 0;  // a long text is clipped
     box.fill = black(0.35f);
     box.edge = id != 0 && (id == kit.pressed || id == kit.focused) ? blue : white(0.18f);
     box.corner = 6;

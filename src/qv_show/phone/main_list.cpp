@@ -42,7 +42,7 @@ void draw(const Kit& kit, const MainListView& view) {
     Tree& tree = kit.tree;
     const float width = title_width(kit), inner = width - 2 * (gap + 1.5f);
     const bool two_lines = engine::text::sans().width(view.subtitle, 11) > inner;
-    // For the name of the game.
+    // `left`: the height that remains for the name of the game.
     const float between = kit.size().y < 380 ? 5 : gap;
     const float left = kit.size().y - 2 * 4 - 5.15f * row - 2 * gap - 6 * between - (two_lines ? 34 : 21);
     const float block = std::clamp(std::floor(2 * std::min(inner / 41, left / 7)) / 2, 2.0f, 7.0f);

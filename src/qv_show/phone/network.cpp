@@ -13,7 +13,7 @@ void draw_choice(const Kit& kit, const Line& line, float width) {
         button(kit, sign, Style::normal, id_of(Page::network, static_cast<std::size_t>(line.row), step), {.shrink = 0});
     };
     const bool open = line.on;
-    // On a narrow screen the label stands over its values.
+    // On a narrow screen, the label is above its values.
     const bool narrow = kit.size().x < 700;
     const Words label{.size = narrow ? 12.0f : 14.0f, .colour = dim, .leading = 1};
     constexpr float label_width = 84, frame = 23;
@@ -118,7 +118,7 @@ void draw_column(const Kit& kit, std::size_t number, const std::vector<Line>& li
 }  // namespace
 
 void draw(const Kit& kit, const NetworkView& view) {
-    // Behind a panel, where it lies under no words.
+    // Behind a panel, but not behind any text.
     kit.tree.box({.pin = Pin{share(0.55f), share(0.4f), share(0.1f), share(0.1f)}}, id_of(Page::stage, cube_place));
     page(kit, [&] {
         header(kit, view.back, view.title, view.subtitle,

@@ -26,11 +26,11 @@ void draw(const Kit& kit, const TurnsView& view);
 void draw(const Kit& kit, const UpdateView& view);  // beside the main list
 void draw(const Kit& kit, const OfferView& view);   // there, too
 
-// Over everything, while one types.
+// Covers everything while the player types.
 struct KeyboardView {
     std::string title, done;
     Entry entry;
-    bool digits = false;  // alone
+    bool digits = false;  // only
     bool capitals = false;
 };
 void draw(const Kit& kit, const KeyboardView& view);

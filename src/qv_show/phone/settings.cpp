@@ -10,7 +10,6 @@ void slider(const Kit& kit, const SettingsView::Row& line) {
     const Id id = id_of(Page::settings, line.number, settings_slider);
     kit.tree.box({.gap = 12, .across = Place::centre}, [&] {
         kit.tree.text(line.values.front(), {.size = 16, .wraps = false}, {.width = units(56), .shrink = 0});
-        // The knob stays inside at both ends.
         kit.tree.box(
             {.height = units(row), .grow = 1, .across = Place::centre},
             [&] {

@@ -7,7 +7,7 @@
 
 namespace qv_show::phone {
 
-// What lies on a match for one's fingers.
+// The buttons that a touch screen shows over a match.
 enum class TouchButton : std::uint8_t {
     joystick,
     fire,

@@ -53,13 +53,13 @@ scene::Playing playing(const engine::asset::Model& model, Clip clip, float at, f
             .groups = static_cast<std::uint32_t>(half)};
 }
 
-// What is held; a component. It flashes as soon as its muzzle is there.
+// Component of a held weapon. If it fires, its muzzle flashes as soon as the model has loaded.
 struct Held {
     bool fires = false;
     Vec3 light;
 };
 
-// A star of fire before the muzzle, and the way of the shot.
+// A star of fire at the muzzle, and the path of the shot.
 void flash(const View& view, Entity muzzle, Vec3 light) {
     const Handle soft(effects::soft_glow());
     const auto shine = [&](engine::asset::Mesh mesh, const Transform& place, Vec3 colour,
@@ -124,7 +124,7 @@ void pose_all(const View& view) {
     view.each<Write<Held>, scene::ModelNodes>([&](Entity, Write<Held> held, const scene::ModelNodes& nodes) {
         if (!held->fires) return;
         held.unmarked().fires = false;
-        flash(view, nodes.all.back(), held->light);  // the muzzle stands last
+        flash(view, nodes.all.back(), held->light);  // the muzzle is the last node
     });
 }
 

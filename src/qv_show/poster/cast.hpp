@@ -3,7 +3,7 @@
 #include "engine/ecs/view.hpp"
 #include "qv_show/fighters/body/clips.hpp"
 
-// Fighters that stand model: each frozen in a pose, with a weapon in hand.
+// Fighters that pose for a picture: each frozen in its clips, with a weapon in hand.
 namespace qv_show::poster {
 
 using fighters::Clip;
@@ -24,12 +24,12 @@ struct Model {
     bool posed = false;
 };
 
-// The one that the covers show of each race.
+// The fighter that represents each race on the covers.
 Model model_for(Race race);
 
 void put_on_stage(const engine::ecs::View& view, engine::ecs::Entity stage, const Model& model,
                   const engine::Transform& place);
-// Poses everybody whose model has come.
+// Poses every fighter whose model has loaded.
 void pose_all(const engine::ecs::View& view);
 
 }  // namespace qv_show::poster

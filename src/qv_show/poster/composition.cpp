@@ -46,7 +46,7 @@ const Composition& tall() {
     return all;
 }
 
-// One fighter, whole with what he holds whatever the picture's sides are. The Cube is far outside of it.
+// One fighter, fully visible with his weapon at any aspect ratio. The Cube is far outside the picture.
 Composition alone(const Cover& cover, float aspect) {
     constexpr float away = 6.5f, half_height = 1.22f, half_width = 0.72f, turned = 30;
     const float half = std::max(half_height, half_width / aspect) / away;
@@ -97,7 +97,7 @@ sky::Pattern sky_of(const Cover& cover, float aspect) {
     sky::Hole& hole = pattern.hole;
     hole.towards = ray(place, aspect, composition.hole);
     hole.radius = composition.hole_size * composition.cube.angle;
-    // Its disc lies as the picture does, however the camera is held.
+    // Its disc has the same angle in the picture, however the camera is turned.
     const sky::Tangents t = sky::tangents_of(hole.towards);
     const Vec3 up = engine::rotate(place.camera.rotation, {0, 1, 0});
     hole.tilt = engine::radians(-9) - std::atan2(dot(up, t.right), dot(up, t.up));

@@ -21,13 +21,13 @@ struct Mark {
     bool fires = false;
 };
 struct Composition {
-    float aspect = 1;  // that it is made for; others show more at the sides that they have
+    float aspect = 1;  // that it is made for; pictures of other shapes show more around it
     Framing cube;
     Spot hole;
     float hole_size = 0;  // radius of its disc, as a share of the angle of view
     Spot title;
     float title_width = 0, slogan_down = 0;  // shares of the picture
-    float step = 0.3f;                       // of the deck, towards its back
+    float step = 0.3f;                       // height of each step of the deck, towards its back
     std::vector<Mark> cast;
 };
 

@@ -103,7 +103,7 @@ void lay_deck(const View& view, Entity stage, float step) {
     }
 }
 
-// Under who stands before the others.
+// A podium for the fighter in front of the others.
 void raise_podium(const View& view, Entity stage, Vec3 top) {
     constexpr Vec3 half{0.62f, 0.5f, 0.5f};
     view.spawn_child(stage, Transform{top - Vec3{0, half.y, 0}},
@@ -114,7 +114,7 @@ void raise_podium(const View& view, Entity stage, Vec3 top) {
                                   .casts_shadow = false});
 }
 
-// The colours of its sides are seen from afar.
+// Lamps that make the colours of the Cube's sides visible from afar.
 void light_cube(const View& view, const Scene& scene, const Title& place) {
     const float radius = radius_of(scene.frame.shape);
     const Vec3 towards = engine::normalized(place.camera.translation);
@@ -163,7 +163,7 @@ void build_title(const View& view, const Scene& scene, const Title& place, float
         view.spawn_child(scene.root, Transform{place.camera.translation + towards * (away / dot(towards, ahead)),
                                                place.camera.rotation,
                                                {unit, unit, unit}});
-    // Bright blocks before larger dark ones, so that the title stands out from whatever is behind it.
+    // Bright blocks in front of larger dark ones, so that the title stands out from whatever is behind it.
     const Handle brick(block({0.497f, 0.497f, 0.5f}, 0.05f)), back(engine::asset::box({0.86f, 0.86f, 0.1f}));
     // White above, and blue like the lights of the deck below.
     std::vector<Handle<scene::Material>> lights;
@@ -182,7 +182,7 @@ void build_title(const View& view, const Scene& scene, const Title& place, float
     }
 }
 
-// What glows in the air, always turned to the camera.
+// Glowing haze and embers in the air, turned to the camera.
 void fill_air(const View& view, Entity stage, const Transform& camera) {
     const Handle square(effects::square());
     const Handle soft(effects::soft_glow());

@@ -10,7 +10,7 @@
 #include "qv_sim/config/kinds.hpp"
 
 // The cover of the game: six fighters of six races on a deck, the title, and behind them the Cube, a layer of it half
-// turned, under the sky of a match. Or one fighter alone before the black hole.
+// turned, under the sky of a match. Or one fighter alone in front of the black hole.
 namespace qv_show::poster {
 
 struct Cover {

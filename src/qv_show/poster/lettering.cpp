@@ -68,7 +68,7 @@ std::string capitals(std::string_view text) {
             out += byte >= 'a' && byte <= 'z' ? static_cast<char>(byte - 32) : text[i];
             continue;
         }
-        // Two bytes: all small letters that have a capital in the same alphabet.
+        // A character of two bytes: small letters become capitals, Latin and Cyrillic ones.
         std::uint32_t letter = (byte & 0x1FU) << 6 | (static_cast<unsigned char>(text[++i]) & 0x3FU);
         const auto between = [&](std::uint32_t first, std::uint32_t last) { return letter >= first && letter <= last; };
         if ((between(0xE0, 0xFE) && letter != 0xF7) || between(0x430, 0x44F)) letter -= 0x20;

@@ -18,7 +18,7 @@ std::vector<TitleBlock> title_blocks(std::string_view text);
 float title_width(std::string_view text);
 inline constexpr std::uint32_t title_rows = 7;
 
-// Of Latin and Cyrillic letters; everything else stays.
+// Turns Latin and Cyrillic letters into capitals, and leaves everything else as it is.
 std::string capitals(std::string_view text);
 
 }  // namespace qv_show::poster

@@ -22,7 +22,7 @@ using engine::ecs::Entity;
 using engine::ecs::View;
 namespace scene = engine::scene;
 
-// Metres along the fighter's look, its up and its right hand.
+// Metres ahead of the fighter, above his feet, and to his right.
 struct Preset {
     float target_ahead, target_up, ahead, up, side;
     float degrees;
@@ -62,7 +62,7 @@ void heap_ammunition(const View& view, Entity stand) {
             scene::ModelRoot{model});
 }
 
-// In the colour of the ultimate, which such a fighter gathers faster.
+// A glow in the colour of the ultimate, which fighters with the ability Ascetic charge faster.
 void shine_calmly(const View& view, Entity stand) {
     constexpr Vec3 violet{0.6f, 0.17f, 1};
     const auto shine = [&](engine::asset::Mesh mesh, const Transform& place, scene::Material light) {

@@ -3,16 +3,17 @@
 #include "engine/ecs/view.hpp"
 #include "qv_show/scene.hpp"
 
-// Where the pictures that the game draws of itself are seen from.
+// Cameras for the pictures that the game draws of itself.
 namespace qv_show::poster {
 
-// The whole Cube at three quarters, as large in the picture whatever its edge is.
+// A three-quarter view of the whole Cube, equally large in the picture for every size of Cube.
 Eye of_cube(float aspect, float cube_radius);
 
 enum class Stand : std::uint8_t { behind_shield, in_aura, over_ammo, at_rest };
-// From before the fighter.
+// A view of the fighter from the front.
 Eye of_fighter(const Body& fighter, Stand stand);
-// What such a picture shows beside the match: a heap of ammunition before the fighter, or the calm around him.
+// Adds what such a picture shows besides the match: a heap of ammunition in front of the fighter, or a calm glow around
+// him.
 void lay_out(const engine::ecs::View& view, const Scene& scene, Stand stand);
 
 }  // namespace qv_show::poster

@@ -112,7 +112,7 @@ struct Builder {
         for (const std::size_t piece : dressed.bare) plain(piece);
         if (!dressed.bare_ornaments.empty()) plain(std::move(dressed.bare_ornaments));
     }
-    // Each by itself, because each gives way by itself.
+    // A mesh for each, because each turns transparent on its own when it blocks the view.
     void plain(std::size_t piece) const {
         const Stand stand = stand_of(arena(), room, piece);
         const engine::Affine around = stand.place.affine() * box_of(stand);
@@ -140,7 +140,7 @@ struct Builder {
              false, near);
     }
 
-    // Water, lava, grass… Tracks light up one by one, so each has a material of its own.
+    // Water, lava, grass… Tracks light up one by one, so each is an entity of its own.
     void zones() const {
         const auto& layout = arena().layouts[room];
         std::array<bool, qv_sim::config::zone_kind_count> done{};
@@ -148,7 +148,7 @@ struct Builder {
             const ZoneKind kind = layout.zones[i].kind;
             const bool alone = kind == ZoneKind::Track;
             if (!alone && std::exchange(done[static_cast<std::size_t>(kind)], true)) continue;
-            // Shores take long to cut. Whoever needs the first of these meshes makes them all, beside the frame.
+            // Shores are slow to cut. The first of these meshes to be made computes them all, on a worker thread.
             const auto meshes = std::async(std::launch::deferred, [arena = views.arena, room = room, kind, i, alone] {
                                     return zone_meshes(*arena, room, kind, alone ? std::optional(i) : std::nullopt);
                                 }).share();
@@ -163,7 +163,7 @@ struct Builder {
                 if (!material) return;
                 const bool shines = (kind == ZoneKind::Lava || kind == ZoneKind::Tile) && part != &ZoneMeshes::dressing;
                 const InDark in_dark = shines ? InDark::shines : material.get()->lit ? InDark::surface : InDark::unlit;
-                // Mist is lit once, too: each of its puffs would cost as much as the ground behind it.
+                // Mist is always baked: lighting a puff costs as much as lighting the ground behind it.
                 const bool bakes = views.quality.baked_light || kind == ZoneKind::Spores;
                 if (bakes) material.edit().lit = false;
                 Drawn drawn{.mesh = library.make<Mesh>([arena = views.arena, room = room, meshes, part, bakes] {
@@ -262,7 +262,7 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     builder.building = CensusKind::lamp;
     builder.lamps();
     builder.haze();
-    views.dimming.level[room] = -1;  // it shows once it has been told how bright it is
+    views.dimming.level[room] = -1;  // hidden until its brightness is known
     views.relit = true;
 }
 
@@ -273,7 +273,7 @@ void build_things(const View& view, const Scene& scene, RoomViews& views, const 
     builder.building = CensusKind::room_thing;
     builder.things();
     views.arena = whole;
-    views.dimming.level[room] = -1;  // they have yet to be told how bright it is
+    views.dimming.level[room] = -1;  // so that the new parts get their brightness, too
 }
 
 }  // namespace qv_show::rooms

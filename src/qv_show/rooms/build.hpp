@@ -5,10 +5,10 @@
 
 namespace qv_show::rooms {
 
-// Everything that belongs to a room, below a root of its own.
+// Spawns everything that belongs to a room, below a root of its own.
 void build_room(const engine::ecs::View& view, const Scene& scene, RoomViews& views, Room room);
 
-// Only the things that an arena has there, below an entity of the room.
+// Spawns only the things that `arena` has in the room, below `root`.
 void build_things(const engine::ecs::View& view, const Scene& scene, RoomViews& views,
                   const std::shared_ptr<const Arena>& arena, Room room, Entity root);
 

@@ -5,8 +5,8 @@
 
 namespace qv_show::rooms {
 
-// The part of a convex shape that lies inside a straight cut. `inside` tells how far a corner does; less than 0:
-// outside.
+// The part of a convex shape that lies inside a straight cut. `inside` returns how far inside a corner is, negative if
+// it is outside.
 template <class Corner>
 std::vector<Corner> cut_off(const std::vector<Corner>& shape, const auto& inside) {
     std::vector<Corner> part;

@@ -9,15 +9,15 @@ namespace qv_show::rooms {
 // How something looks when the lights of its room are out.
 enum class InDark : std::uint8_t {
     surface,  // as starlight shows it
-    thing,    // likewise, though its mesh never keeps light; a little brighter, or its dark sides would look like holes
-    unlit,    // likewise, though no lamp lights it that could go out
-    glow,     // it glimmers
-    shines,   // by itself, as ever
-    crystal,  // likewise, but fighters stand out before it
-    alarm,    // it warns, in red
+    thing,    // likewise, for meshes that are never baked; a little brighter, or dark sides look like holes
+    unlit,    // likewise, for materials that lamps don't light
+    glow,     // a faint glow
+    shines,   // as bright as always
+    crystal,  // a little darker, so that fighters stand out in front of it
+    alarm,    // a red warning
 };
 
-// What belongs to a room. A component.
+// Component of everything that belongs to a room.
 struct InRoom {
     qv_cube::Room room = 0;
     InDark in_dark = InDark::surface;

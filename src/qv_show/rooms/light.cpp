@@ -24,7 +24,7 @@ namespace scene = engine::scene;
 
 constexpr qv_base::Log log{"qv_show::rooms"};
 
-// The lit rooms nearest to the eye. Those that were chosen before stay a little longer.
+// The lit rooms nearest to the eye. Those chosen before keep their place a little longer.
 std::vector<Room> shadow_rooms(const Scene& scene, const RoomViews& views, std::size_t most) {
     constexpr float farthest = 60, staying = 8;
     std::vector<std::pair<float, Room>> found;
@@ -45,12 +45,13 @@ std::vector<Room> shadow_rooms(const Scene& scene, const RoomViews& views, std::
     return rooms;
 }
 
-// What is left of a look when the lights go out. Where lamps light every pixel, they take most of it with them.
+// What remains of a colour when the lights go out. More where lamps light every pixel: there most of the darkness comes
+// from the lamps themselves.
 constexpr Vec3 starlight{0.38f, 0.45f, 0.67f}, baked_starlight{0.17f, 0.2f, 0.3f};
 constexpr Vec3 glimmer{0.3f, 0.3f, 0.3f}, alarm{0.4f, 0.02f, 0.01f};
-constexpr float from_lamps = 0.7f;  // of the light that meshes keep
+constexpr float from_lamps = 0.7f;  // the lamps' share of baked light
 
-// Which rooms became brighter or darker.
+// Updates the brightness of all rooms and returns which of them changed.
 std::vector<bool> note_levels(const Scene& scene, RoomViews& views, std::span<const Darkness> darkness) {
     Dimming& dimming = views.dimming;
     std::vector<bool> changed(views.built.size());
@@ -77,7 +78,7 @@ std::vector<bool> note_levels(const Scene& scene, RoomViews& views, std::span<co
     return changed;
 }
 
-// The line of light along the walls warns of the darkness: it breathes in red.
+// The light strip along the walls of a dark room pulses in red as a warning.
 void colour_rooms(const View& view, const Scene& scene, const RoomViews& views, const std::vector<bool>& changed) {
     const Dimming& dimming = views.dimming;
     const bool bakes = views.quality.baked_light;

@@ -19,7 +19,7 @@ using engine::ecs::View;
 using qv_sim::arena::Piece;
 
 struct Mirages {
-    Entity root, room;  // below the one of its room
+    Entity root, room;  // `root` is below `room`
     Tick began = 0;
 };
 
@@ -29,9 +29,9 @@ bool hides_a_man(const Piece& piece) {
     return top(solid) > man && solid.center.z - solid.half.z < 0.1f && std::max(solid.half.x, solid.half.y) < widest;
 }
 
-// They stop neither him nor the camera: one fades before whoever walks into it, and never comes between the two.
+// Mirages stop neither the fighter nor the camera: each fades out as he walks into it or when it comes between the two.
 void fade(const View& view, const Scene& scene, Entity root) {
-    constexpr float chest = 1.2f, begins = 1, gone = 0.3f;  // metres over his feet; to the mirage
+    constexpr float chest = 1.2f, begins = 1, gone = 0.3f;  // metres above his feet; metres to the mirage
     const Body& body = scene.frame.fighters[scene.viewed];
     const Vec3 eye = scene.eye.place.translation, way = body.feet + body.up * chest - eye;
     for (const Entity part : view.world().children(root)) {
@@ -77,7 +77,7 @@ void show_mirages(const View& view, const Scene& scene, RoomViews& views) {
         if (mirages.root != Entity{}) fade(view, scene, mirages.root);
         return;
     }
-    // With the room that they stood in, they are gone already.
+    // They are already gone if their room was despawned.
     if (mirages.root != Entity{} && view.world().exists(mirages.root)) view.despawn(mirages.root);
     mirages = {.room = room, .began = daze.began};
     if (room == Entity{}) return;

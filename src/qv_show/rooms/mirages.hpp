@@ -5,11 +5,11 @@
 
 namespace qv_show::rooms {
 
-// What is not there: who has breathed spores sees more things in the room than one can bump into.
+// Shows things that aren't there to a player whose fighter has breathed spores.
 void show_mirages(const engine::ecs::View& view, const Scene& scene, RoomViews& views);
 
-// The arena with nothing in this room but copies of its things, one at each point of its floor. None if it has no thing
-// that hides a man.
+// A copy of the arena where this room holds nothing but copies of its tall things, one at each of `points`. Null if
+// none of its things could hide a man.
 std::shared_ptr<const Arena> imagined(const Arena& arena, Room room, const std::vector<qv_sim::geom::Vec2>& points,
                                       std::uint64_t seed);
 

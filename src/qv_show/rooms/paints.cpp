@@ -96,7 +96,7 @@ void take_painted(PaintedGrounds& grounds) {
     grounds.asked = grounds.bytes = 0;
 }
 
-// What gets its light when its mesh is made, and what glows, is shown as it is.
+// Materials of baked or glowing meshes need no lighting.
 void spare_light(const RoomViews& views) {
     std::vector<Handle<Material>> materials{views.metal, views.rings, views.bare, views.glow};
     for (const auto* each : {&views.strips, &views.rims, &views.lines})
@@ -121,7 +121,7 @@ Material shade(float darkest) {
     out.base_colour = {0, 0, 0, darkest};
     out.lit = false;
     out.alpha_mode = engine::render::AlphaMode::blend;
-    out.sort_bias = -100;  // below all else that one sees through
+    out.sort_bias = -100;  // drawn before all other transparent things, except grounds
     return out;
 }
 
@@ -137,7 +137,7 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     Material glow;
     glow.lit = false;
     views.glow = Handle(glow);
-    Material painted;  // with its light
+    Material painted;  // its colours include the light
     painted.lit = painted.fog = false;
     views.painted = Handle(painted);
     Material haze;

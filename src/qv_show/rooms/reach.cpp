@@ -9,7 +9,7 @@ namespace qv_show::rooms {
 namespace {
 
 constexpr int borders = 2;
-constexpr float high_up = 9;  // metres over the floor: from here on one looks over the walls
+constexpr float high_up = 9;  // metres above the floor: from here the eye sees over the walls
 
 void add(Wanted& wanted, qv_cube::Room room) {
     if (wanted.set.has(room)) return;

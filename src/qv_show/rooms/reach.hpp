@@ -10,10 +10,11 @@ namespace qv_show::rooms {
 struct Wanted {
     RoomSet set;
     std::vector<qv_cube::Room> order;  // the nearest first
-    std::size_t around = 0;            // so many of them lie around the eye
+    std::size_t around = 0;            // how many of `order` lie around the eye
 };
 
-// Within two borders of the eye, now and after the turn that is under way; from outside, the faces that it sees.
+// Rooms within two borders of the eye, before and after the turn in progress; from outside, also those of all visible
+// faces.
 Wanted wanted_rooms(const Scene& scene);
 
 }  // namespace qv_show::rooms

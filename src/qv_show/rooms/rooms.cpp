@@ -66,7 +66,7 @@ void begin(const View& view, const Scene& scene) {
     view.put(scene.root, std::move(views));
 }
 
-// What the first frame of a battle built.
+// Logs what the first frame of a battle built.
 void report_rooms(const RoomViews& views, Clock::duration took) {
     const Built& built = views.built_now;
     std::set<qv_cube::Block> blocks;
@@ -86,8 +86,8 @@ void report_rooms(const RoomViews& views, Clock::duration took) {
         quality.small_parts);
 }
 
-// A few rooms a frame come and go, so that walking through the Cube never costs a frame. Films cut from room to room,
-// and wait for all.
+// Builds and removes only a few rooms per frame, so that walking through the Cube never drops a frame. Films cut from
+// room to room, so they wait for all of them.
 void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
     if (views.wardrobe && !views.wardrobe->ready()) return;
     const auto start = Clock::now();
@@ -102,7 +102,7 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
         build_room(view, scene, views, room);
         --budget;
     }
-    // Whoever looks on jumps from fighter to fighter, and must not land in the void: small Cubes keep all sketches.
+    // Spectators jump from fighter to fighter and must not land in the void, so small Cubes keep all sketches.
     const bool keeps_sketches = views.arena->shape.size <= 4 && !scene.film;
     int to_drop = 12;
     for (std::size_t room = 0; room < views.built.size() && to_drop > 0; ++room) {
@@ -131,7 +131,7 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
 
 // ---- What moves by itself
 
-// The nearest to the eye first.
+// The feet of all figures, nearest to the eye first.
 std::vector<Vec3> bodies(const View& view, const Scene& scene) {
     std::vector<Vec3> feet;
     view.each<fighters::Figure, Transform>(
@@ -140,7 +140,7 @@ std::vector<Vec3> bodies(const View& view, const Scene& scene) {
     return feet;
 }
 
-// Water, lava, grass and mist go by the seconds of the match, so that one moment always looks the same.
+// Water, lava, grass and mist are animated by match time, so that a given moment always looks the same.
 void live(const View& view, const Scene& scene, RoomViews& views) {
     const float seconds = scene.frame.seconds();
     if (views.wardrobe) views.wardrobe->set_seconds(seconds);
@@ -153,7 +153,7 @@ void live(const View& view, const Scene& scene, RoomViews& views) {
     });
 }
 
-// The current announces itself before it runs.
+// Tracks show a warning before the current runs.
 void light_tracks(const View& view, const Scene& scene) {
     view.each<InRoom, TrackView, Write<Drawn>>([&](const InRoom&, const TrackView& track, Write<Drawn> drawn) {
         const auto current = qv_sim::game::current_at(scene.sim, scene.sim.tick, track.quarter);
@@ -175,7 +175,7 @@ void show_rooms(const View& view, const Scene& scene) {
     if (!kept) return begin(view, scene);
     RoomViews& views = kept->unmarked();
     hang_pictures(views, view.write<PaintedGrounds>()->unmarked());
-    // Before new rooms come, whose parts can't be found yet.
+    // Before new rooms are built: their parts can't be found until the next frame.
     dim(view, scene, views);
     cast_shadows(view, scene, views);
     views.wanted = wanted_rooms(scene);

@@ -5,8 +5,8 @@
 
 namespace qv_show {
 
-// The rooms around the eye, and from outside all that it sees of the Cube: grounds, walls, things and lamps. Layers
-// turn with all upon them; where the lights go out, it gets dark.
+// Shows the rooms around the eye, or from outside all that it sees of the Cube: grounds, walls, things and lamps. Turns
+// layers with everything on them, and darkens rooms whose lights go out.
 void show_rooms(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show

@@ -27,7 +27,7 @@ struct Framer {
     const Solid& solid;
     std::vector<engine::render::Line>& lines;
 
-    // `at`: of the solid's half extents, before its turn.
+    // `at`: in half extents of the solid, before it is turned.
     Vec3 point(Vec3 at) const {
         Vec3 off{at.x * solid.half.x, at.y * solid.half.y, at.z * solid.half.z};
         const auto [cos, sin, a, b] = solid.turn;
@@ -144,7 +144,7 @@ class Plan {
     std::vector<engine::render::Line>& lines_;
 };
 
-// Rooms round an edge are under the floor that one stands on.
+// Rooms around an edge would show through the floor.
 bool faces_eye(const Scene& scene, qv_cube::Room room) {
     const auto& frame = scene.sim.arena->frames[room];
     const float middle = scene.sim.arena->shape.room_size / 2;

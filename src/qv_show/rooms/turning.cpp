@@ -50,7 +50,7 @@ void turn_blocks(const View& view, const TapeFrame& frame) {
 }
 
 void open_cuts(const View& view, const Scene& scene, RoomViews& views) {
-    // Cuts through a Cube that isn't there yet would look strange.
+    // Cuts through a Cube that hasn't finished loading would look strange.
     if (!views.stands) views.stands = view.get<engine::asset::Library>()->loading() == 0;
     if (!views.stands) return;
     const std::optional<Move> move = scene.frame.turning ? std::optional(scene.frame.turning->move) : std::nullopt;

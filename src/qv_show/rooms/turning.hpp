@@ -7,7 +7,7 @@
 namespace qv_show::rooms {
 
 void turn_blocks(const engine::ecs::View& view, const TapeFrame& frame);
-// While a layer turns, one sees into the Cube.
+// Shows the cuts through the Cube on both sides of a turning layer.
 void open_cuts(const engine::ecs::View& view, const Scene& scene, RoomViews& views);
 
 }  // namespace qv_show::rooms

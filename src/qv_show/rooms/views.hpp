@@ -25,9 +25,9 @@ using qv_sim::arena::Arena;
 struct RoomLamp {
     float lumens = 0;  // while the room is lit
     bool casts_shadows = false;
-    bool in_dark = false;  // it is seen only when the others are out
+    bool in_dark = false;  // it shines only while the others are out
 };
-struct Haze {  // dark or bright, of a room while it is dark
+struct Haze {  // or gleam, of a room while it is dark
     Room room = 0;
 };
 struct BlockView {
@@ -38,16 +38,16 @@ struct Living {
 };
 struct TrackView {
     std::uint8_t quarter = 0;
-    bool wires = false;  // else the plate beneath them
+    bool wires = false;  // false: the plate beneath them
 };
 
 struct BiomeGround {
     Handle<Material> solid, fading;
-    Vec3 average;        // of its pictures
-    bool shown = false;  // they hang
+    Vec3 average;        // of its texture
+    bool shown = false;  // the textures are in use
 };
 
-// The grounds that were painted since the program began, by their numbers. A resource.
+// Resource: the grounds painted since the program started, by number.
 struct PaintedGrounds {
     struct One {
         Handle<GroundPictures> coming;
@@ -55,7 +55,7 @@ struct PaintedGrounds {
         Handle<engine::asset::Image> colours, normals;
     };
     std::array<One, ground_count> all;
-    std::size_t asked = 0, bytes = 0;  // since the last that came; of what came
+    std::size_t asked = 0, bytes = 0;  // since the last report in the log
     std::chrono::steady_clock::time_point since;
 };
 
@@ -78,27 +78,27 @@ struct Sketch {
     Handle<Mesh> body;
 };
 
-// What the view of a battle's rooms keeps.
+// Component of the match's root entity.
 struct RoomViews {
     std::shared_ptr<const Arena> arena;
     Quality quality;
     std::vector<Entity> blocks;
-    std::vector<Entity> built;                       // by room; none: not now
-    std::vector<Sketch> afar;                        // the same rooms as one sees them from outside
-    std::vector<std::vector<Handle<Mesh>>> awaited;  // by room: what of `built` is still being made
+    std::vector<Entity> built;                       // by room; none: not built
+    std::vector<Sketch> afar;                        // by room: as seen from outside
+    std::vector<std::vector<Handle<Mesh>>> awaited;  // by room: meshes of `built` that are still being made
     std::array<BiomeGround, ground_count> grounds;
-    std::array<Handle<Material>, qv_sim::config::biome_count> strips, rims, lines;  // light: of walls, gates and lamps
+    std::array<Handle<Material>, qv_sim::config::biome_count> strips, rims, lines;  // lights of walls, gates and lamps
     Handle<Material> metal, rings, bare, glow, painted, haze, gleam, shade, fixture;
     Handle<Mesh> ring, line, lens;  // of every room's lamp
-    Handle<Mesh> ball;              // in place of them, for the light of old
+    Handle<Mesh> ball;              // replaces them with `Quality::old_light`
     Wanted wanted;
     std::optional<Wardrobe> wardrobe;
     Dimming dimming;
     std::optional<Move> cut;
     std::vector<Room> shadowed;  // whose lamps cast shadows
-    bool relit = true;           // rooms came since shadows were dealt out
+    bool relit = true;           // rooms were built since shadows were assigned
     bool all_at_once = true;
-    bool stands = false;  // what was built first can be seen
+    bool stands = false;  // what was built first has loaded
     Built built_now;      // in this frame
 
     bool shows(std::size_t room) const { return built[room] != Entity{} || afar[room].root != Entity{}; }

@@ -18,13 +18,13 @@ using engine::ecs::Write;
 
 constexpr float distance = 1500;
 
-// The head leads; the picture's left side is the head's.
+// The head leads; it is on the left side of the texture.
 Transform place_of(const Comet& comet, float seconds) {
     const Vec3 towards = engine::rotate(engine::about_axis(comet.axis, Comet::speed * seconds), comet.towards);
     const Vec3 course = cross(comet.axis, towards);
     const Vec3 tail = engine::rotate(engine::about_axis(towards, comet.lean), -course);
     const float half = distance * std::tan(comet.radius);
-    // Facing the eye: x along the tail, z back to us.
+    // Facing the eye: x along the tail, z back to it.
     const engine::Affine axes{.x = tail, .y = cross(-towards, tail), .z = -towards, .translation = towards * distance};
     return {axes.translation, engine::rotation_of(axes), {half, half, half}};
 }

@@ -6,7 +6,7 @@
 
 namespace qv_show::sky {
 
-// A comet that is drawn far away, before the painted sky.
+// A comet, drawn far away in front of the painted sky.
 struct CometView {
     Comet comet;
 };
@@ -14,12 +14,12 @@ struct CometView {
 // The middle between its head and the end of its tail, `seconds` after the match began.
 Vec3 comet_middle(const Comet& comet, float seconds);
 
-// `picture`: of any comet.
+// `picture`: the result of `comet_picture`, the same for all comets.
 void spawn_comet(const engine::ecs::View& view, const Comet& comet, engine::asset::Image picture);
 void place_comets(const engine::ecs::View& view, float seconds);
 void clear_comets(const engine::ecs::View& view);
 
-// By the clock of the program.
+// Moves them by the clock of the program, not by match time.
 void move_comets(const engine::ecs::View& view);
 
 }  // namespace qv_show::sky

@@ -11,7 +11,7 @@ float noise(engine::Vec3 at, std::uint32_t seed);
 // The same with finer and finer detail.
 float clouds(engine::Vec3 at, std::uint32_t seed, int octaves);
 
-// 32 bits well mixed, as a share from 0 to 1.
+// Hashes 32 bits to a value from 0 to 1.
 constexpr float hashed(std::uint32_t h) {
     h = (h ^ (h >> 15)) * 0x2C1B3C6D;
     h = (h ^ (h >> 12)) * 0x297A2D39;

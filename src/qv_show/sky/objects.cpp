@@ -72,7 +72,7 @@ Vec3 GalaxyLight::jet_light(Vec3 aside) const {
     const float width = jet.width * (0.6f + 1.8f * share);
     float glow = 0.35f * (1 - share) * smooth(0, 0.05f, share);
     for (float knot : jet.knots) glow += 0.7f * std::exp(-squared((share - knot) / 0.03f)) * (1.1f - knot);
-    // The beam that goes away from us is nearly dark.
+    // The beam that points away from the eye is nearly dark.
     return Vec3{0.5f, 0.68f, 1} * (glow * std::exp(-across2 / squared(width)) * (along > 0 ? 1.0f : 0.2f));
 }
 
@@ -117,7 +117,7 @@ std::optional<HoleLight::Seen> HoleLight::towards(Vec3 direction, float texel) c
     const float scale = 1 / (std::tan(hole_.radius) * hole_.shadow);
     const Vec3 aside = (direction / ahead - hole_.towards) * scale;
     const float x = dot(aside, right_), y = dot(aside, up_), off_centre = length(aside);
-    // Around the shadow the whole disc is seen again in thin rings, and before it from its edge.
+    // More samples near the shadow, where the disc is visible again in thin rings, and in front of it from its edge.
     const int samples = off_centre > 1.3f ? 1 : 5;
     const float share = 1 / static_cast<float>(samples * samples);
     const auto within = [&](int i) {
@@ -128,7 +128,7 @@ std::optional<HoleLight::Seen> HoleLight::towards(Vec3 direction, float texel) c
         std::array<Ray, 5> row;
         const auto rays = std::span(row).first(static_cast<std::size_t>(samples));
         for (int j = 0; j < samples; ++j) rays[static_cast<std::size_t>(j)] = ray_at(x + within(i), y + within(j));
-        // Side by side, as a step has to wait for the one before it, but not for those of other rays.
+        // Interleaved, so that the processor can overlap them: a step only has to wait for the last one of its own ray.
         for (int steps = 0; steps < 400 && std::ranges::any_of(rays, &Ray::goes_on); ++steps)
             for (Ray& ray : rays)
                 if (ray.goes_on) ray.goes_on = follow(ray);
@@ -181,7 +181,7 @@ HoleLight::Seen HoleLight::gas_at(Vec3 place, Vec3 ray) const {
     const Vec3 at{2.2f * std::cos(around), 2.2f * std::sin(around), 7 * r};
     const float streaks = clouds(at, 219529438, 3), density = 0.9f * streaks * streaks + 0.45f;
 
-    // What comes towards us shines brighter.
+    // Gas that moves towards the eye shines brighter.
     const Vec3 motion = cross(axis_, place) * (hole_.spin / r);
     const float nearing = -dot(motion, engine::normalized(ray));
     const float beamed = std::max(0.2f, 1 + 0.75f * nearing);
@@ -209,7 +209,7 @@ engine::asset::Image comet_picture() {
                 light += Vec3{0.22f, 0.5f, 1} * (0.35f * gas * fading * smooth(0, 0.03f, x));
                 light += Vec3{1, 0.86f, 0.62f} * (0.2f * dust * fading * streaks * smooth(0, 0.03f, x));
             }
-            // Nothing is cut off at the sides of the picture.
+            // Fades out at the sides of the texture, so that nothing is cut off.
             const float margin = std::min({x + 0.08f, 0.5f - std::abs(y), 0.92f - x});
             const std::uint32_t pixel = brenic_api::srgb8(light * smooth(0, 0.05f, margin));
             for (int shift : {0, 8, 16, 24}) picture.pixels.push_back(static_cast<std::uint8_t>(pixel >> shift));

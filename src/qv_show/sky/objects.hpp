@@ -19,11 +19,11 @@ class GalaxyLight {
 
     Galaxy galaxy_;
     float open_;         // cosine between axis and line of sight
-    float edge_;         // cosine of all that is seen of it
+    float edge_;         // cosine of its angular radius, jets included
     Vec3 along_, over_;  // in the plane of the disc
 };
 
-// What one sees of a black hole: rays of light are followed on their bent way past it.
+// The light of a black hole and of what lies behind it: rays are traced along their curved paths past it.
 class HoleLight {
   public:
     explicit HoleLight(const Hole& hole);

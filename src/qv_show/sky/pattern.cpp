@@ -67,7 +67,7 @@ Galaxy draw_galaxy(Draws draws, float radius, const std::vector<Taken>& taken) {
     galaxy.arms = 2 + static_cast<std::uint32_t>(draws.whole() % 3);
     galaxy.seed = static_cast<std::uint32_t>(draws.whole());
 
-    // What is seen of it depends on how its axis leans, not yet on where it stands.
+    // Its extent depends on how its axis leans towards the eye, but not on where it stands, which is still open.
     galaxy.towards = {0, 0, 1};
     galaxy.axis = {across, 0, open};
     galaxy.towards = free_direction(draws, taken, radius * galaxy.extent());

@@ -10,12 +10,12 @@
 #include "qv_base/hash.hpp"
 #include "qv_show/share.hpp"
 
-// The great things in the sky of a match. Directions are those of the world, sizes are angles in radians.
+// The large things in the sky of a match. Directions are those of the world, sizes are angles in radians.
 namespace qv_show::sky {
 
 using engine::Vec3;
 
-// The stream of draws that one thing of a sky is made from.
+// The stream of random numbers that one thing in a sky is made from.
 class Draws {
   public:
     Draws(std::uint64_t seed, std::uint64_t thing) : state_(seed + thing * 4096 * qv_base::splitmix_step) {}
@@ -51,7 +51,7 @@ struct Galaxy {
     std::uint32_t seed = 0;
     std::optional<Jet> jet;
 
-    float extent() const;  // of all that is seen of it, in radii
+    float extent() const;  // how far its light reaches, jets included, in radii
 };
 
 // A black hole with its disc of glowing gas.
@@ -67,7 +67,7 @@ struct Hole {
 
 struct Comet {
     Vec3 towards;      // when the match begins
-    Vec3 axis;         // that it moves about
+    Vec3 axis;         // that it moves around
     float radius = 0;  // of head and tail
     float lean = 0;    // of the tail against its path
 
@@ -87,7 +87,7 @@ struct Pattern {
 Pattern pattern_of(std::uint64_t seed);
 std::string text_of(const Pattern& pattern);  // for the log
 
-// Two directions at right angles to `towards` and to each other: right and up for who looks there with +y up.
+// Two directions at right angles to `towards` and to each other: right and up for an eye that looks there, with +y up.
 struct Tangents {
     Vec3 right, up;
 };

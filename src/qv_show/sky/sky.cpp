@@ -25,7 +25,7 @@ constexpr float squared(float x) { return x * x; }
 
 // ---- the faces of the cube, in the order of its layers: +x -x +y -y -z +z
 
-// Where a place on a face lies; u to the right and v down, both from -1 to 1.
+// The direction of a point on a face; u to the right and v down, both from -1 to 1.
 Vec3 direction_of(std::size_t face, float u, float v) {
     const Vec3 directions[] = {{1, -v, u}, {-1, -v, -u}, {u, 1, -v}, {u, -1, v}, {u, -v, -1}, {-u, -v, 1}};
     return engine::normalized(directions[face]);
@@ -46,7 +46,7 @@ OnFace place_on(std::size_t face, Vec3 d) {
 struct FarGalaxy {
     Vec3 towards, colour;
     float radius = 0;
-    Vec3 axis;  // that it is drawn out along
+    Vec3 axis;  // that it is stretched along
     float stretch = 1;
 };
 
@@ -67,7 +67,7 @@ std::vector<FarGalaxy> draw_far_galaxies(const Pattern& pattern, std::uint32_t s
     Draws draws(pattern.star_seed, 1);
     std::vector<FarGalaxy> all;
     for (int i = 0; i < count; ++i) all.push_back(draw_far_galaxy(draws));
-    // Nothing is smaller than a texel can show; it gives the same light from a larger spot.
+    // Those smaller than a texel can show become larger and dimmer, with the same light in total.
     const float smallest = 1.5f / static_cast<float>(side);
     for (FarGalaxy& one : all)
         if (one.radius < smallest) {
@@ -96,7 +96,7 @@ Vec3 glow_towards(const Pattern& pattern, Vec3 towards) {
     const float core = 0.5f + 0.5f * dot(towards, tangents_of(pattern.pole).right);
     const float bent = height + 0.16f * (thick - 0.5f);
     const float wide = std::exp(-squared(height) / 0.06f), narrow = std::exp(-squared(bent) / 0.011f);
-    // Drawn out along the band, or it would be a row of blots.
+    // Stretched along the band, or it would look like a row of blots.
     const float drawn = clouds(towards * 4 + pattern.pole * (7 * height), seed + 9, 4);
     const float lanes = std::exp(-squared(bent - 0.35f * (drawn - 0.5f)) / 0.0035f);
     const float dust = std::max(lanes * smooth(0.3f, 0.56f, drawn), 0.6f * narrow * smooth(0.52f, 0.68f, drawn));
@@ -171,7 +171,7 @@ class Face {
         for (std::uint32_t i = 0; i < far.size(); ++i) put_into_tiles(i);
     }
 
-    // What it holds while it is painted.
+    // The memory that it takes while it is painted.
     std::size_t bytes() const {
         std::size_t sum = glow_.bytes() + tiles_.capacity() * sizeof(tiles_[0]);
         for (const auto& numbers : tiles_) sum += numbers.capacity() * sizeof(numbers[0]);
@@ -195,7 +195,7 @@ class Face {
     void put_into_tiles(std::uint32_t number) {
         const FarGalaxy& one = far_[number];
         const OnFace at = place_on(face_, one.towards);
-        // Below half a right angle, as the light of what is near an edge reaches over it.
+        // Includes galaxies a little outside the face, since their light reaches over its edges.
         if (at.ahead < 0.5f) return;
         const float texel = 2 / static_cast<float>(side_);
         const float reach = std::ceil(one.radius * one.stretch * 4 / texel * 1.8f) + 1;
@@ -239,7 +239,7 @@ class Face {
 
 namespace {
 
-// Each face with its smaller sizes, so that whoever draws the sky has nothing left to work out.
+// Adds mip levels to each face, so that they needn't be computed when the sky is first drawn.
 engine::asset::Image shrunk(engine::asset::Image sky) {
     const std::size_t size = sky.pixels.size() / 6;
     std::array<engine::asset::Image, 6> faces;

@@ -21,7 +21,7 @@ using engine::Vec3;
 
 struct StarsView {};
 
-// What is not in the picture is not drawn: a part is a quarter of a side of the sky.
+// Stars are split into meshes, so that those outside the picture aren't drawn. Each covers a quarter of a sky face.
 constexpr std::size_t parts = 24;
 constexpr float away = 2000;  // metres to the eye, within its reach
 
@@ -77,7 +77,7 @@ void spawn_stars(const engine::ecs::View& view, std::span<const Star> stars) {
     std::array<engine::asset::Mesh, parts> meshes;
     for (const Star& star : stars) {
         engine::asset::Mesh& mesh = meshes[part_of(star.towards)];
-        // The corners of a triangle around a circle of 1, all in one place; the shader draws them apart.
+        // The corners of a triangle around a unit circle, all in one place; the shader moves them apart.
         for (const engine::Vec2 corner : {engine::Vec2{0, 2}, {-1.7321f, -1}, {1.7321f, -1}}) {
             mesh.indices.push_back(static_cast<std::uint32_t>(mesh.positions.size()));
             brenic_api::add_vertex(mesh, star.towards * away, star.towards, engine::with_w(star.colour, 1));

@@ -7,8 +7,8 @@
 #include "engine/math.hpp"
 #include "qv_show/sky/pattern.hpp"
 
-// Stars are points, sharp and round in every picture. They stand before the painted sky, which would make drops of
-// them.
+// Stars are drawn as points in front of the painted sky, sharp and round at every resolution. In its texture they would
+// be blots.
 namespace qv_show::sky {
 
 struct Star {
@@ -18,7 +18,7 @@ struct Star {
 // The brightest first.
 std::vector<Star> stars_of(const Pattern& pattern);
 
-// They take the place of those that were there.
+// Replaces the stars that were there.
 void spawn_stars(const engine::ecs::View& view, std::span<const Star> stars);
 void turn_stars(const engine::ecs::View& view, engine::Vec3 eye, engine::Quat rotation);
 

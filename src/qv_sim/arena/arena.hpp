@@ -56,7 +56,7 @@ std::shared_ptr<const Arena> make_arena(int size, const config::ArenaConfig& con
                                         std::vector<Layout> layouts,
                                         std::vector<std::shared_ptr<const nav::Grid>> grids);
 
-// Where a match takes place at one moment.
+// The arena as it stands at one moment of a match.
 struct Site {
     const Arena& arena;
     const qv_cube::Cube& cube;
@@ -80,11 +80,11 @@ qv_cube::Room room_under(const Site& site, Vec3 point);
 
 Vec3 marker_point(const Site& site, qv_cube::Room room, Marker marker);
 
-// The side of a room that a neighbour of the Cube model lies at.
+// The side of a room on which a neighbour lies.
 map::RoomSide side_towards(const Site& site, qv_cube::Room room, const qv_cube::Neighbour& neighbour);
 
 Ends gate_ends(const Site& site, qv_cube::Room room, map::RoomSide side);
-Ends side_ends(const Site& site, qv_cube::Room room, map::RoomSide side);  // the whole side but its last metres
+Ends side_ends(const Site& site, qv_cube::Room room, map::RoomSide side);  // without the last metre at each end
 
 // A pane that stands on the floor between two points of a room.
 geom::Panel standing_panel(const Site& site, qv_cube::Room room, Vec2 from, Vec2 to, float height);
@@ -110,9 +110,9 @@ std::optional<Hit> cast_ray(const Site& site, For purpose, Vec3 origin, Vec3 dir
 // Whether nothing stands between two points.
 bool line_clear(const Site& site, For purpose, Vec3 from, Vec3 to);
 
-// Balls and bodies meet what steps meet. Without props, walls, veils and the floor alone.
+// Balls and bodies collide with whatever stops steps. Without `props`: only with walls, veils and the floor.
 
-// The first thing that a moving ball meets. Equal ends ask whether the place is free. Touching is not meeting.
+// The first thing that a moving ball hits. Use equal ends to test whether a place is free. Touching is no hit.
 std::optional<Hit> sweep_sphere(const Site& site, Vec3 from, Vec3 to, float radius, bool props = true);
 
 // The nearest wall or prop to the line between two points, if it is closer than `reach`; the distance is below 0 inside

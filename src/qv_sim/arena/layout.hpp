@@ -43,7 +43,7 @@ struct Zone {
     friend bool operator==(const Zone&, const Zone&) = default;
 };
 
-// Nobody bumps into these; only pictures show them.
+// These have no collision and are only drawn.
 struct Decoration {
     config::PropKind prop{};
     Vec2 at;

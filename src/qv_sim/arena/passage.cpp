@@ -11,7 +11,7 @@ using map::RoomSide;
 
 namespace {
 
-// Out of the wall on a side, into the room. A fence leans halfway between the two floors.
+// Points from the wall on a side into the room. A fence stands halfway between the two floors.
 Vec3 wall_normal(const Site& site, qv_cube::Room room, RoomSide side) {
     const map::RoomFrame& frame = site.arena.frames[room];
     const std::size_t across = map::across(side);
@@ -62,13 +62,13 @@ std::optional<Crossing> crossing_at(const Site& site, qv_cube::Room room, RoomSi
     const auto wall = map::room_walls(arena.shape, arena.config, arena.frames[room])[index(side)];
     if (along > wall.gate_from && along < wall.gate_to) return std::nullopt;
 
-    // The feet stand so far from the middle of the wall that the body just clears it.
+    // How far the feet are from the middle of the wall when the body just clears it.
     const float clear = wall_half_thickness + arena.fighter.radius + 0.02f;
     const float size = arena.shape.room_size, radius = arena.shape.edge_radius;
     float place = map::is_far(side) ? size - clear : clear;
     if (wall.border == qv_cube::Border::ridge) {
         const float sine = clear / radius;
-        if (!(sine < 1)) return std::nullopt;  // nobody fits between the fence and a floor that is nearly an edge
+        if (!(sine < 1)) return std::nullopt;  // the edge is too sharp to stand beside the fence
         place = size + radius * (std::sqrt(1 - sine * sine) - sine) * 0.70710677f;
     }
     Crossing crossing;

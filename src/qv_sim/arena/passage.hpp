@@ -30,7 +30,7 @@ struct Crossing {
 // Through the wall on a side of a room, `along` metres from its start. None in a gate, or when one can't stand there.
 std::optional<Crossing> crossing_at(const Site& site, qv_cube::Room room, map::RoomSide side, float along);
 
-// The nearest such place, a quarter of a metre at a time.
+// The nearest such place, searched in steps of a quarter of a metre.
 std::optional<Crossing> crossing_near(const Site& site, qv_cube::Room room, map::RoomSide side, float along);
 
 }  // namespace qv_sim::arena

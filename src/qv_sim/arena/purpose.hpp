@@ -5,16 +5,16 @@
 
 #include "qv_base/table.hpp"
 
-// What a line through the arena is drawn for decides what stands in its way.
+// The purpose of a line through the arena decides what blocks it.
 namespace qv_sim::arena {
 
 enum class For : std::uint8_t { Sight, Sound, Shot, Throw, Blow, Blast, Step };
 
-// Veils, walls and pieces stop every line. Panes, shields and bodies are no part of the arena and stop attacks alone:
+// Veils, walls and pieces block every line. Panes, shields and bodies are not part of the arena and only block attacks:
 // see game/trace.hpp.
 struct Meets {
     For purpose;
-    float bulge = 0;             // metres that the floor may rise over the line without stopping it
+    float bulge = 0;             // metres that the floor may rise above the line without blocking it
     bool endless_walls = false;  // walls have no top
 };
 inline constexpr qv_base::Table<For, Meets> what_lines_meet{{
@@ -24,11 +24,11 @@ inline constexpr qv_base::Table<For, Meets> what_lines_meet{{
     {.purpose = For::Throw},
     {.purpose = For::Blow},
     {.purpose = For::Blast, .bulge = 0.5f},
-    {.purpose = For::Step, .endless_walls = true},  // however high one jumps, one never gets over them
+    {.purpose = For::Step, .endless_walls = true},  // nobody can jump over them
 }};
 constexpr const Meets& met_by(For purpose) { return what_lines_meet[purpose]; }
 
-// Whether something is in the way is sooner said than what comes first.
+// `Any` stops at the first obstacle that it finds, which is faster than looking for the nearest.
 enum class Find : std::uint8_t { Nearest, Any };
 
 }  // namespace qv_sim::arena

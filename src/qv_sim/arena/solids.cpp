@@ -20,7 +20,7 @@ Box joined(const Box& a, const Box& b) {
             {std::max(a.max.x, b.max.x), std::max(a.max.y, b.max.y), std::max(a.max.z, b.max.z)}};
 }
 
-// Fills the node with the solids from `first` on and splits it in halves down to single ones.
+// Fills the node with `count` solids from `first` on and splits it in halves down to single solids.
 void grow(BlockSolids& block, std::size_t node, std::size_t first, std::size_t count) {
     const auto solids = block.solids.begin() + static_cast<std::ptrdiff_t>(first);
     const auto end = solids + static_cast<std::ptrdiff_t>(count);
@@ -46,7 +46,7 @@ void grow(BlockSolids& block, std::size_t node, std::size_t first, std::size_t c
 
 constexpr float infinity = std::numeric_limits<float>::infinity();
 
-// A ray as boxes see it. A tiny step stands in for none, so that nothing divides by zero.
+// A ray, prepared for tests against boxes. A tiny step replaces zero, so that nothing divides by it.
 struct Probe {
     Vec3 origin, inverse;
 

@@ -10,7 +10,7 @@
 #include "qv_sim/arena/purpose.hpp"
 #include "qv_sim/geom/solid.hpp"
 
-// The pieces of the rooms of one block, in the coordinates of the block, under a tree of boxes.
+// The pieces of the rooms of one block, in the coordinates of the block, in a tree of bounding boxes.
 namespace qv_sim::arena {
 
 struct BlockSolid {

@@ -6,8 +6,8 @@
 namespace qv_sim::arena {
 namespace {
 
-constexpr float touch = 1e-3f;       // so much two things may overlap and still only touch
-constexpr float least_step = 0.02f;  // along what the ball slides by
+constexpr float touch = 1e-3f;       // how far two things may overlap and still only touch
+constexpr float least_step = 0.02f;  // while the ball slides along something
 
 std::optional<Hit> nearest_veil(const Site& site, Vec3 point, float reach) {
     if (!site.veils) return std::nullopt;
@@ -38,7 +38,7 @@ std::optional<Hit> sweep_sphere(const Site& site, Vec3 from, Vec3 to, float radi
     const float length = distance(from, to);
     if (!std::isfinite(length)) return std::nullopt;
     const Vec3 direction = length > 0 ? (to - from) / length : Vec3{};
-    // As far as the nearest thing is away, the ball can move without looking.
+    // The ball can move as far as the nearest thing is away without another test.
     for (float moved = 0;;) {
         const float ahead = length - moved;
         auto near = nearest_thing(site, from + direction * moved, radius + ahead + touch, props);
@@ -57,7 +57,7 @@ std::optional<Hit> sweep_sphere(const Site& site, Vec3 from, Vec3 to, float radi
 bool can_stand(const Site& site, Vec3 feet, Body body) {
     const Vec3 up = geom::up_at(site.arena.shape, feet);
     const Vec3 low = feet + up * body.radius, high = feet + up * (body.height - body.radius);
-    // On a flat floor one look tells nearly always.
+    // On a flat floor one test is nearly always enough.
     const bool flat = std::abs(up.x) + std::abs(up.y) + std::abs(up.z) == 1;
     if (flat && !site.veils && geom::height_at(site.arena.shape, low) > body.radius - touch / 2) {
         const auto near = nearest_obstacle(site, low, high, body.radius + 2 * touch);

@@ -12,7 +12,7 @@ namespace {
 constexpr float infinity = std::numeric_limits<float>::infinity();
 
 // Calls `visit(block, orientation, enters)` for the blocks whose cells a ray runs through, the nearest first, until it
-// answers false. Outer cells reach out of the Cube without end.
+// returns false. Outer cells extend outwards without limit.
 template <class Visit>
 void walk_blocks(const Site& site, Vec3 origin, Vec3 direction, float length, const Visit& visit) {
     const geom::Shape& shape = site.arena.shape;

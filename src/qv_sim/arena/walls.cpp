@@ -35,12 +35,12 @@ struct Ray {
     Vec3 at(float distance) const { return origin + direction * distance; }
 };
 
-// The stretch of a ray that is inside of something; `entry` looks out through the side it came in by.
+// The part of a ray that is inside something; `entry` is the outward normal of the side where it enters.
 struct Stretch {
     float from = 0, to = 0;
     Vec3 entry;
 
-    // Keeps what has start + step · distance at most at `limit`. False when nothing is left.
+    // Keeps the part where start + step · distance <= limit. Returns false when nothing is left.
     bool cut(float start, float step, float limit, Vec3 outwards) {
         if (step == 0) return start <= limit;
         const float crossing = (limit - start) / step;
@@ -54,7 +54,7 @@ struct Stretch {
     }
 };
 
-// Where a ray that stands in a gate along `axis` leaves it sideways; none when it stands in no gate.
+// Where a ray that is in a gate at `distance` leaves it along `axis`; none when it is in no gate there.
 std::optional<float> leaves_gate(const Walls& walls, const Ray& ray, std::size_t axis, float distance) {
     const float place = ray.origin[axis] + ray.direction[axis] * distance;
     const float gate = gate_near(walls, place);
@@ -65,7 +65,7 @@ std::optional<float> leaves_gate(const Walls& walls, const Ray& ray, std::size_t
     return std::max(exit, distance) + 1e-5f;
 }
 
-// Finds solid wall in the stretch of a ray that runs inside the plane of a wall. Gates are counted along `gate_axes`.
+// Finds solid wall in the part of a ray that is between the faces of a wall. Its gates lie along `gate_axes`.
 template <std::size_t count>
 std::optional<WallHit> meet_wall(const Walls& walls, const Ray& ray, const Stretch& stretch, WallKind kind,
                                  const std::size_t (&gate_axes)[count]) {
@@ -121,7 +121,7 @@ void cast_at_fence(const Walls& walls, const Ray& ray, std::size_t axis, float b
     keep_nearer(best, meet_wall(walls, ray, inside, WallKind::Fence, {axis}));
 }
 
-// How far a point is outside of a wall, told by how far it is past each of the wall's sides.
+// The distance from a point to a wall, found from how far the point is past each of the wall's sides.
 struct Distances {
     float outside = 0;  // squared
     Vec3 out;
@@ -144,7 +144,7 @@ struct Distances {
     }
 };
 
-// The side that a gate opens in a wall; far along the wall it says nothing.
+// Adds the side that the nearest gate cuts into a wall. Far from the gate it has no effect.
 void gate_side(const Walls& walls, Distances& distances, std::size_t axis, float place) {
     const float gate = gate_near(walls, place);
     distances.side(walls.gate_half - std::abs(place - gate), axis_vector(axis, -sign_of(place - gate)));

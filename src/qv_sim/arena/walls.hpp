@@ -10,9 +10,9 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/geom/shape.hpp"
 
-// The walls of the Cube stand where they stand, however it turns: on every cut between layers a seam wall runs all
-// round it, and along every edge a fence on the diagonal between the two faces. Each border between two rooms has one
-// gate, open to the sky.
+// The walls of the Cube stay in place however it turns: along every cut between layers a seam wall runs all the way
+// round it, and along every edge a fence, on the diagonal between the two faces. Each border between two rooms has one
+// gate, open at the top.
 namespace qv_sim::arena {
 
 using qv_base::Vec3;

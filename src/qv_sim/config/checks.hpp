@@ -15,8 +15,8 @@
 #include "qv_sim/config/kinds.hpp"
 #include "qv_sim/config/units.hpp"
 
-// The rules that a configuration must keep. Every test says whether its rule holds, and the first that doesn't leaves
-// its error. So a document's check is one chain,
+// The rules that a configuration must satisfy. Each check returns whether its rule holds, and the first that fails
+// records its error. So a document is checked by one chain,
 //
 //     return rules.positive("width", door.width, "R-DOOR-01") &&
 //            rules.holds(door.width < wall, "width", "{} m is wider than the wall (R-DOOR-01)", door.width);
@@ -24,7 +24,7 @@
 // which stops at the first broken rule: a rule may rely on those before it.
 namespace qv_sim::config {
 
-// How a value stands in a message: numbers in their shortest form without exponent, times as "2.5 s (150 ticks)".
+// How a value is shown in a message: numbers in their shortest form without exponent, times as "2.5 s (150 ticks)".
 inline std::string shown(float value) { return qv_base::number_text(value); }
 inline std::string shown(double value) { return qv_base::number_text(value); }
 std::string shown(Ticks time);
@@ -42,7 +42,7 @@ inline constexpr std::uint32_t most_health = std::numeric_limits<std::int32_t>::
 
 class Rules {
   public:
-    // The rules that follow are about this document.
+    // Sets the document that the next rules are about.
     Rules& of(std::string_view file) {
         file_ = file;
         return *this;
@@ -51,7 +51,7 @@ class Rules {
     bool share(std::string_view field, float value, std::string_view code);          // in (0, 1]
     bool unit_interval(std::string_view field, float value, std::string_view code);  // in [0, 1]
     bool positive(std::string_view field, float value, std::string_view code);       // finite and above zero
-    // Beyond these, a match could not reckon any more.
+    // Beyond these, the numbers of a match would overflow.
     bool length(std::string_view field, float metres, std::string_view code);            // above zero, at most 100 m
     bool speed(std::string_view field, float metres_per_second, std::string_view code);  // above zero, at most 100 m/s
     bool above_zero(std::string_view field, std::uint32_t value, std::string_view code);
@@ -64,21 +64,21 @@ class Rules {
     bool stamina_rate(std::string_view field, float points_per_second, std::string_view code);
     bool whole_sixtieths(std::string_view field, double sixtieths, std::string_view code);
 
-    // Health is counted in hundredths of an HP, in 32 bits with a sign.
+    // Health is counted in hundredths of an HP, in a signed 32-bit integer.
     bool health_fits(std::string_view field, std::uint32_t hp, std::string_view code);
     bool regen(std::string_view section, const Regen& regen, std::string_view code);
     bool regen_within_health(std::string_view section, const Regen& regen, std::uint32_t max_health,
                              std::string_view code);
 
-    // Any other rule, with its own words.
+    // Any other rule, with its own message.
     template <class... Args>
     bool holds(bool passes, std::string_view field,
                fmt::format_string<decltype(shown(std::declval<const Args&>()))...> message, const Args&... args) {
         return passes || fails(field, fmt::format(message, shown(args)...));
     }
 
-    // Names the part of the document in which the rules were that just failed: "reactor.rings[2]." before "damage".
-    // False.
+    // Puts the section of the rule that just failed in front of its field, as "reactor.rings[2]." before "damage".
+    // Returns false.
     template <class... Args>
     bool broken_in(fmt::format_string<decltype(shown(std::declval<const Args&>()))...> section, const Args&... args) {
         broken->field.insert(0, fmt::format(section, shown(args)...));

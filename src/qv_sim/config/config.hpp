@@ -17,8 +17,8 @@ struct BiomeTemplates;
 struct ModesConfig;
 struct GuardianConfig;
 
-// Every rule and number of a match, a document each. Include the documents that you read: who reads others isn't built
-// anew when one of them gets another field. `Documents` holds what this refers to.
+// Every rule and number of a match, by document. Include only the documents that you read: then a new field in another
+// one doesn't rebuild your code. `Documents` owns what this refers to.
 // The course of the tutorial is `modes.tutorial.course`.
 struct Config {
     const FlowConfig& flow;

@@ -17,7 +17,7 @@
 
 namespace qv_sim::config {
 
-// The documents of a configuration as they were read, for those who read, check or change all of them.
+// The documents of a configuration as they were read, for code that reads, checks or changes all of them.
 struct Documents {
     FlowConfig flow;
     ArenaConfig arena;
@@ -30,13 +30,13 @@ struct Documents {
     ModesConfig modes;
     GuardianConfig guardian;
 
-    operator Config() const {  // good for as long as these documents live
+    operator Config() const {  // valid for as long as these documents live
         return {flow, arena, fighter, weapons, biomes, races, perception, templates, modes, guardian};
     }
     bool operator==(const Documents&) const = default;
 };
 
-// From now on nobody changes them.
+// Makes the documents immutable, so that they can be shared.
 std::shared_ptr<const Config> share(Documents documents);
 
 }  // namespace qv_sim::config

@@ -5,7 +5,7 @@
 
 #include "qv_sim/config/kinds.hpp"
 
-// The files that make a configuration, as they are called in its folder.
+// The files of a configuration, relative to its folder.
 namespace qv_sim::config {
 
 inline constexpr std::string_view match_file = "match.ron";

@@ -11,7 +11,7 @@ namespace {
 constexpr std::size_t blackout_steps = 7;
 
 // No Cube has more twists and blackout steps in a match than this; and a match may take half of all the ticks that can
-// be counted, so that sudden death always has room behind it.
+// be counted, which always leaves enough for sudden death.
 constexpr std::uint64_t most_events = 700;
 constexpr Ticks longest_match{qv_base::never / 2};
 
@@ -75,7 +75,7 @@ bool check_length(const FlowConfig& flow, Rules& rules) {
 }  // namespace
 
 bool check(const FlowConfig& flow, Rules& rules) {
-    // The sum stays at the highest time, which fits in no interval but that one.
+    // The sum saturates at the longest time, which fits in no shorter interval.
     Ticks twist{qv_base::add_ticks(flow.twist_warning, flow.twist_rotation)};
     return check_scramble(flow, rules) && rules.longer_than_zero("event_interval", flow.event_interval, "R-FLOW-03") &&
            rules.longer_than_zero("twist_warning", flow.twist_warning, "R-TWIST-02") &&

@@ -9,7 +9,7 @@
 // match.ron: the course of a match in time. The document explains every number.
 namespace qv_sim::config {
 
-// Where a battle royale on a larger Cube keeps another rhythm.
+// The pace of a battle royale on a larger Cube.
 struct SizeFlow {
     Ticks event_interval;
 

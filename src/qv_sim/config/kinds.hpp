@@ -47,7 +47,7 @@ QV_NAMES(Race, "Humans", "Reptilians", "Robots", "Geodes", "Mycelians", "Selenit
          "Isotopes", "Cult", {"Renegades", 10}, "Minotaurs")
 inline constexpr std::size_t race_count = qv_base::count_of<Race>();
 
-// What a race is born with; most of it answers a feature of a biome.
+// The inborn trait of a race, mostly an answer to a feature of a biome.
 enum class RaceTrait : std::uint8_t { GrassCover, WaterWalker, LavaProof, CrystalSkin, SporeDecoy, WallPhase };
 QV_NAMES(RaceTrait, "GrassCover", "WaterWalker", "LavaProof", "CrystalSkin", "SporeDecoy", "WallPhase")
 
@@ -60,7 +60,7 @@ enum class Ability : std::uint8_t { Shield, Heal, Scan, Ammo, Ascetic, Eraser, W
 QV_NAMES(Ability, "Shield", "Heal", "Scan", "Ammo", "Ascetic", "Eraser", "WorldTwist")
 inline constexpr std::size_t ability_count = qv_base::count_of<Ability>();
 
-// What lies in a room to be picked up. The first numbers are those of the weapons; the sword never lies about.
+// Things to pick up in a room. The first numbers are those of the weapons, though a sword never lies on the floor.
 enum class ItemKind : std::uint8_t { Sword, Pistol, AutoRifle, Shotgun, Rifle, Railgun, Medkit, Grenade };
 QV_NAMES(ItemKind, "Sword", "Pistol", "AutoRifle", "Shotgun", "Rifle", "Railgun", "Medkit", "Grenade")
 

@@ -45,7 +45,7 @@ std::string pair(float a, float b) {
 std::string pair(Span span) { return pair(span.from, span.to); }
 std::string pair(Vec2 point) { return pair(point.x, point.y); }
 
-// The rules of one piece. They name fields from the piece on, as "item.shape.radius".
+// The rules of one piece. Field names are relative to the piece, like "item.shape.radius".
 struct PieceRules {
     Rules& rules;
     Biome biome;

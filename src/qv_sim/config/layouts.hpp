@@ -39,7 +39,7 @@ QV_RECORD_AS(AreaDisc, "Disc", strict, center, radius)
 using Area = std::variant<AreaRoom, AreaRect, AreaDisc>;
 QV_VARIANT(Area)
 
-// The solid of an obstacle, its sizes drawn for each one.
+// The solid of an obstacle; each one draws its own sizes.
 struct ItemBox {
     Span length;  // along the item's axis
     Span width;
@@ -89,7 +89,7 @@ struct ItemTemplate {
 };
 QV_RECORD_AS(ItemTemplate, "Item", strict, prop, shape, (along), (material))
 
-// The outline of a zone, drawn for each one.
+// The outline of a zone; each one draws its own sizes.
 struct PatchDisc {
     Span radius;
 
@@ -179,7 +179,7 @@ struct Patch {
 };
 QV_RECORD(Patch, zone, shape, count, area, (apart), (chance))
 
-// Decorations that nobody bumps into.
+// Decorations without collision.
 struct Deco {
     PropKind prop = PropKind::Boulder;
     Count count;
@@ -212,7 +212,7 @@ QV_RECORD(Field, zone, (share), (limits), (radius), (width), (nodes), (area), (b
 struct Place {
     PlaceMarker marker = PlaceMarker::Weapon;
     Area area;
-    std::vector<Area> or_in;  // where it lies just as often
+    std::vector<Area> or_in;  // equally likely alternatives
 
     bool operator==(const Place&) const = default;
 };
@@ -223,7 +223,7 @@ QV_VARIANT(Piece)
 
 struct VariantTemplate {
     std::string name;
-    float drift = 1.1f;  // metres that all that stands at certain places moves by at most, as one
+    float drift = 1.1f;  // everything with a fixed place is moved together, by up to this many metres
     std::vector<Piece> pieces;
 
     bool operator==(const VariantTemplate&) const = default;

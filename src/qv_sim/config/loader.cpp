@@ -67,7 +67,7 @@ std::expected<Documents, ConfigError> read_folder(const std::filesystem::path& f
                 .message = fmt::format("cannot read {}: {}", (folder / file).string(), text.error().message())};
         return text.has_value();
     };
-    // The layouts belong to the biomes, so biomes.ron answers for one that can't be read.
+    // The layouts belong to the biomes, so one that can't be read is reported as an error of biomes.ron.
     if (!std::ranges::all_of(document_files, [&](auto file) { return take(file, file); }) ||
         !std::ranges::all_of(layout_files, [&](auto file) { return take(file, biomes_file); }))
         return std::unexpected(std::move(*fault));

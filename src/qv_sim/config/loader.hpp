@@ -10,10 +10,10 @@
 #include "qv_sim/config/errors.hpp"
 
 // A configuration is a set of texts: ten documents and the layouts of twelve biomes. The set is read and checked as a
-// whole; the first fault refuses it, and nothing of it is used.
+// whole, and rejected as a whole at the first error.
 namespace qv_sim::config {
 
-// Gives the text of a file by its name in the folder, such as "match.ron" or "layouts/forest.ron".
+// Returns the text of a file by its name in the folder, such as "match.ron" or "layouts/forest.ron".
 using Texts = std::function<std::string_view(std::string_view file)>;
 
 std::expected<Documents, ConfigError> read(const Texts& texts);
@@ -25,7 +25,7 @@ std::expected<Documents, ConfigError> read_folder(const std::filesystem::path& f
 std::string_view embedded_document(std::string_view file);
 Documents embedded();
 
-// The same, read once and shared by all that ask.
+// The same, read once and shared by all callers.
 std::shared_ptr<const Config> shared();
 
 }  // namespace qv_sim::config

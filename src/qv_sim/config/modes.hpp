@@ -135,7 +135,7 @@ struct ModesConfig {
     // What the command line calls a game mode, and what players read.
     std::string_view key(GameMode mode) const;
     std::string_view name(GameMode mode) const;
-    // Whose numbers in bots.ron its bots play by: those of the deathmatch wherever kills win.
+    // The key in bots.ron of the numbers that its bots use: the deathmatch's wherever kills win.
     std::string_view bots_key(GameMode mode) const;
     // Finds playable game modes only.
     std::optional<GameMode> find_by_key(std::string_view key) const;

@@ -2,7 +2,7 @@
 
 #include "qv_sim/config/units.hpp"
 
-// perception.ron: what a fighter that no person steers sees and hears. Distances are metres, angles degrees.
+// perception.ron: what bots see and hear. Distances are metres, angles degrees.
 namespace qv_sim::config {
 
 struct PerceptionConfig {

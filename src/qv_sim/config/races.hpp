@@ -13,7 +13,8 @@
 // number.
 namespace qv_sim::config {
 
-// The biomes that have a face of the Cube for themselves, by Face; the other six lie in single rooms.
+// The biomes of the faces of the Cube, by Face, unless a match draws others. The other six get a face when a player
+// picks their race, or single rooms where all races play.
 inline constexpr std::array face_biomes{Biome::CrystalCanyon, Biome::Forge,  Biome::Mycelium,
                                         Biome::Regolith,      Biome::Lagoon, Biome::Forest};
 
@@ -64,7 +65,7 @@ struct RacesConfig {
 
     // Every checked configuration names all twelve races.
     const RaceConfig& race(Race race) const;
-    // The face of the Cube that the race's home takes, if it takes one.
+    // The face of the race's home biome in face_biomes, if it has one.
     std::optional<qv_cube::Face> home_face(Race race) const;
 
     bool operator==(const RacesConfig&) const = default;

@@ -9,7 +9,7 @@
 
 namespace qv_sim::mode {
 
-// What each does in its own way stands in its file in mode/.
+// The rules of each game mode are in its file in mode/.
 struct Rules;
 extern const Rules battle_royale_rules, deathmatch_rules, tutorial_rules, training_rules, quiet_rules, backdrop_rules;
 
@@ -28,16 +28,16 @@ struct GameTraits {
     std::uint8_t largest_team = 1;
     bool playable = true;        // else only the menu shows it
     bool in_rooms = false;       // friends can play it together, and the menu offers it against bots
-    bool one_player = false;     // everybody else is there for the first fighter
+    bool one_player = false;     // all other fighters are there for the first one
     bool mannequins = false;     // … and has no mind
     bool picks_homes = true;     // the homes of the races that players pick get faces
     bool all_races = false;      // … or all play, and each fighter is at home in the room that it starts in
     bool loot = false;           // rooms have things to pick up
     bool restocked = false;      // … which come back
-    bool fallen = false;         // who has a partner falls before he dies
+    bool fallen = false;         // a fighter with a partner falls before it dies
     bool guardians = false;      // come out of the ground
     bool last_one_wins = false;  // else the best score
-    bool by_kills = false;       // the dead come back, and so many kills win: by the numbers of the deathmatch
+    bool by_kills = false;       // the dead come back, and a number of kills wins: by the numbers of the deathmatch
     std::string_view key = {}, name = {};
 };
 
@@ -83,10 +83,10 @@ constexpr GameTraits traits_of(GameMode mode) {
 }
 
 inline constexpr std::size_t game_modes = qv_base::type_of<GameMode>.enumeration->names.size();
-// A number from outside may be that of no game mode.
+// A number read from outside may not be a game mode.
 constexpr bool is_known(GameMode mode) { return static_cast<std::size_t>(mode) < game_modes; }
 
-// The game modes that allow something, in their order: modes_with(&GameTraits::in_rooms).
+// The game modes that have a trait, in their order: modes_with(&GameTraits::in_rooms).
 inline std::vector<GameMode> modes_with(bool GameTraits::*trait) {
     std::vector<GameMode> modes;
     for (std::size_t i = 0; i < game_modes; ++i)

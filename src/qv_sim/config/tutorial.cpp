@@ -27,8 +27,8 @@ geom::Solid standing(const PieceLog& log) {
     return {.form = geom::Form::Cylinder, .axis = 0, .half = {log.length / 2, log.radius, log.radius}};
 }
 
-// The rules of one chapter. They name fields from where the rule stands; whoever calls them puts the way there in
-// front.
+// The rules of one chapter. Field names are relative to the part that a rule checks; its caller puts the path to that
+// part in front.
 struct ChapterRules {
     Rules& rules;
     const Chapter& chapter;

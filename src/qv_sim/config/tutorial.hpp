@@ -212,7 +212,7 @@ QV_VARIANT(Action)
 }  // namespace action
 using action::Action;
 
-// What ends a step: a deed of the player, for the most part. A deed that is not described closer is met by any.
+// What ends a step: mostly something that the player does. Details that are left out may be anything.
 namespace done {
 
 struct Next {
@@ -372,7 +372,7 @@ struct CourseConfig {
     float goal_radius = 0;
     std::vector<Chapter> chapters;
 
-    // The step of the chapter with this id; or what a person must hear who asked for one that isn't there.
+    // The step of the chapter with this id, or an error message for the person who asked for it.
     std::expected<CoursePlace, std::string> place_of(std::string_view id, std::uint16_t step) const;
 
     bool operator==(const CourseConfig&) const = default;

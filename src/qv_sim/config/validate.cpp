@@ -24,7 +24,7 @@ bool least_common_multiple_fits(Ticks a, Ticks b, Ticks c) {
     return of_two <= most && std::lcm<std::uint64_t, std::uint64_t>(of_two, c) <= most;
 }
 
-// What a tick of rest gives, in sixtieths of a point.
+// The stamina that a tick of rest restores, in sixtieths of a point.
 double rest_per_tick(float stamina_rest_gain) {
     double gain = qv_base::round_half_away(double(stamina_rest_gain) * stamina_per_point / ticks_per_second);
     return qv_base::saturate<std::uint32_t>(gain);
@@ -59,7 +59,7 @@ bool check_layouts(const Config& config, Rules& rules) {
 
 }  // namespace
 
-// Ways are sought on cells of half a metre.
+// Paths are searched on cells of half a metre, so a gate needs some width to spare.
 constexpr float least_beside = 0.8f;
 
 bool check_between_documents(const Config& config, Rules& rules) {

@@ -6,11 +6,11 @@
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/tutorial.hpp"
 
-// What a configuration must keep before a match may use it. The order is fixed, so a broken configuration always tells
-// the same fault.
+// The checks that a configuration must pass before a match may use it. Their order is fixed, so a broken configuration
+// always reports the same error.
 namespace qv_sim::config {
 
-// Every document by itself, in the order of this list, and at last the rules between documents.
+// Checks each document by itself, in the order of this list, then the rules between documents.
 std::optional<ConfigError> validate(const Config& config);
 
 bool check(const FlowConfig& flow, Rules& rules);
@@ -25,7 +25,7 @@ bool check(const CourseConfig& course, const ArenaConfig& arena, Rules& rules);
 bool check(const GuardianConfig& guardian, Rules& rules);
 bool check_between_documents(const Config& config, Rules& rules);
 
-// The layouts of one biome, after Rules::of named their file.
+// The layouts of one biome. Name their file with Rules::of first.
 bool check(const BiomeTemplates& templates, Biome biome, std::uint32_t layout_variants, float room_flat_size,
            Rules& rules);
 

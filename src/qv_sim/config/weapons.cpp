@@ -15,7 +15,7 @@ constexpr std::uint8_t smallest_cube = 2;
 constexpr std::uint8_t largest_cube = 10;
 constexpr std::uint8_t largest_cube_built = 4;
 
-// Items are told apart by 16 bits. A match may begin with half of them; the rest is for what fighters drop.
+// Item ids have 16 bits. A match may begin with half of them; the rest is for what fighters drop.
 constexpr std::uint64_t most_items = 32767;
 
 bool finite_from_zero(float value) { return std::isfinite(value) && value >= 0; }
@@ -75,7 +75,7 @@ bool check(const DamageFalloff& falloff, Rules& rules) {
            rules.share("falloff.min_factor", falloff.min_factor, "table 9.1");
 }
 
-// The fields are named from the entry of the firearm on.
+// Field names are relative to the entry of the firearm.
 bool check(Weapon weapon, const FirearmConfig& firearm, float air_spread, Rules& rules) {
     bool beam = firearm.beam_range.has_value();
     float widest = (firearm.bloom ? firearm.bloom->max : 0) + firearm.spread + firearm.move_spread + air_spread;
@@ -179,7 +179,7 @@ bool check_seeded(const FirearmTable& table, std::string_view section, Rules& ru
                        "one count per kind: {} kinds, {} counts (R-LOOT-01)", kinds.size(), counts.size());
 }
 
-// `section` is where the table stands in the document.
+// `section` is the path of the table in the document.
 bool check(const FirearmTable& table, std::uint8_t edge, std::string_view section, Rules& rules) {
     std::uint64_t sum = 0;
     for (auto [weapon, count] : table.room_firearms) sum += count;

@@ -108,7 +108,7 @@ struct GrenadeConfig {
 QV_RECORD(GrenadeConfig, max_carried, throw_interval, lower_time, swing_time, fuse, speed, bounce, slide,
           bounce_fighter, rest_speed, damage, radius, warn_radius)
 
-// Kinds whose number of rooms the seed of the match deals; counts[i] belongs to kinds[i].
+// The seed of the match deals the counts among the kinds: in how many rooms each lies.
 struct SeededFirearms {
     std::vector<Weapon> kinds;
     std::vector<std::uint32_t> counts;
@@ -128,7 +128,7 @@ struct FirearmTable {
 };
 QV_RECORD(FirearmTable, room_firearms, (seeded_firearms), (room_grenades))
 
-// The counts beside `larger_cubes` are those of the Cube 2×2×2.
+// All counts outside of `larger_cubes` are those of the Cube 2×2×2.
 struct LootConfig {
     FirearmCounts room_firearms;
     SeededFirearms seeded_firearms;

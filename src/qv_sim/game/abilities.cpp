@@ -92,9 +92,9 @@ void work_aura(Sim& sim, Fighter& healer, FighterSet& healed) {
     if (healer.held.idle >= aura.idle_time) turn_off_aura(sim, healer);
 }
 
-// --- Abilities that are done at once ---
+// --- Instant abilities ---
 
-// Whether a press that takes time to recover from counts now, and is paid for.
+// Pays for an ability with a cooldown. False while it cools down or if stamina is too low.
 bool pay_press(Sim& sim, Fighter& fighter, std::uint32_t cost) {
     if (sim.tick < fighter.held.ready || fighter.stamina < cost) return false;
     spend_stamina(sim, fighter, cost);
@@ -139,7 +139,7 @@ void press_eraser(Sim& sim, const TickContext& tick, Fighter& fighter) {
     if (!tick.is_replica()) lay_ring(sim, fighter);
 }
 
-// What a scan found and a ring are gone; the time until the next press counts on.
+// The scan or the ring is over.
 void run_out(Sim& sim, Fighter& fighter) {
     fighter.held.found = {};
     fighter.held.end = 0;
@@ -165,7 +165,7 @@ void use_ability(Sim& sim, TickContext& tick, FighterId number, bool pressed) {
         case Ability::Ammo: return press_ammo(sim, fighter);
         case Ability::Eraser: return press_eraser(sim, tick, fighter);
         case Ability::Ascetic:
-        case Ability::WorldTwist: return;  // a command orders the turn itself
+        case Ability::WorldTwist: return;  // turns are ordered by Command::twist
     }
 }
 

@@ -7,10 +7,10 @@ namespace qv_sim::game {
 // Phase. Scans and rings run out.
 void expire_abilities(Sim& sim, TickContext& tick);
 
-// The ability key; run_actions asks for it in every tick, pressed or not.
+// The ability key. run_actions calls it every tick, pressed or not.
 void use_ability(Sim& sim, TickContext& tick, FighterId fighter, bool pressed);
 
-// Auras heal and rings grow. The last of what run_hazards does.
+// Auras heal and rings grow. run_hazards calls it last.
 void work_abilities(Sim& sim);
 
 enum class Interruption : std::uint8_t {

@@ -8,7 +8,7 @@
 
 namespace qv_sim::game {
 
-// What a player reads before it chooses an ability.
+// What players read before they choose an ability.
 struct AbilityCard {
     std::string_view title;
     std::string_view icon;

@@ -35,7 +35,7 @@ struct Ray {
     Vec3 from, direction;
     float flown = 0;  // before this leg
     bool bounced = false;
-    std::vector<Pierced> pierced = {};  // each body is hit once, however the beam runs
+    std::vector<Pierced> pierced = {};  // each body is hit once, even if the beam bounces
 
     Vec3 at(float distance) const { return from + direction * distance; }
     Cause cause() const { return by_weapon(shooter.number, shooter.in_hand); }

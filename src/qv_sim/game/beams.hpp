@@ -4,7 +4,7 @@
 
 namespace qv_sim::game {
 
-// A shot that is there at once and passes through bodies; only walls and shields stop it.
+// An instant shot that passes through bodies; only walls and shields stop it.
 void fire_beam(Sim& sim, const Fighter& shooter, std::uint32_t shot, Vec3 from, Vec3 direction);
 
 }  // namespace qv_sim::game

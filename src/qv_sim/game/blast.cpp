@@ -18,7 +18,7 @@ namespace qv_sim::game {
 
 namespace {
 
-// What is left of it at a point, whatever stands in between.
+// The damage at a point, ignoring obstacles.
 std::int32_t strength(const Sim& sim, const Blast& blast, Vec3 point) {
     const auto& config = sim.config->weapons.grenade;
     const float off = distance(point, blast.at);
@@ -33,7 +33,7 @@ bool is_open(const Sim& sim, const Blast& blast, Vec3 point) {
            !first_pane(sim, blast.at, point, blast.owner);
 }
 
-// The photon shield that covers a point, told once a blast.
+// Who covers a point with a photon shield. Each shield is reported once per blast.
 std::optional<FighterId> cover(Sim& sim, const Blast& blast, Vec3 point, FighterSet& told) {
     const auto shield = first_shield(sim, blast.at, point, no_fighter);
     if (!shield) return std::nullopt;

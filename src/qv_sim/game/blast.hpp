@@ -10,7 +10,7 @@ struct Blast {
     bool hot = false;
 };
 
-// Hurts everybody around, its owner too, less with the distance. Walls and photon shields cover.
+// Hurts everybody in range, its owner too, and less with distance. Walls and photon shields protect.
 void blast(Sim& sim, const Blast& blast);
 
 }  // namespace qv_sim::game

@@ -5,7 +5,7 @@
 
 namespace qv_sim::game {
 
-// Where a fighter's body is. The fallen lie as low as the crouched.
+// Where a fighter's body is. The fallen are as low as the crouched.
 float body_height(const Sim& sim, bool crouched);
 float eye_height(const Sim& sim, bool crouched);
 Vec3 eyes(const Sim& sim, const Fighter& fighter);

@@ -24,7 +24,7 @@ namespace qv_sim::game {
 namespace {
 
 constexpr float range = 200;
-constexpr float near_enough = 0.001f;  // to the place of a turn
+constexpr float near_enough = 0.001f;  // metres, to where a bullet turns
 
 struct Impact {
     TraceHit met;
@@ -46,7 +46,7 @@ std::int32_t damage_of(const Sim& sim, const Bullet& bullet, float flown, bool h
                              .bounced = bullet.bounced});
 }
 
-// The way it came, but to the middle of the body that fired, not to its eyes.
+// Back the way it came, but to the middle of the shooter's body instead of the eyes.
 void send_back(Sim& sim, const Bullet& bullet, FighterId by, const Impact& impact) {
     const bool crouched = sim.fighters[bullet.shooter].crouched;
     const float below_eyes = eye_height(sim, crouched) - body_height(sim, crouched) / 2;
@@ -104,7 +104,7 @@ void hit(Sim& sim, const Bullet& bullet, const Impact& impact) {
     }
 }
 
-// The link of the shooter that turns this bullet.
+// The shooter's link that turns this bullet, if any.
 const Link* turn_of(const Sim& sim, const Bullet& bullet) {
     const auto& links = sim.laid->links;
     const auto link = std::ranges::find_if(links, [&](const Link& other) {
@@ -115,7 +115,7 @@ const Link* turn_of(const Sim& sim, const Bullet& bullet) {
     return link == links.end() ? nullptr : &*link;
 }
 
-// A bullet turns only to whom nothing covers from there.
+// A bullet turns only if no wall covers the target from there.
 void turn_to(const Sim& sim, FighterId target, Bullet& bullet) {
     if (!can_hit(sim, bullet.shooter, bullet.position, target)) return;
     const Vec3 way = target_of(sim, sim.fighters[target]).middle() - bullet.position;
@@ -132,7 +132,7 @@ void bounce(Sim& sim, Bullet& bullet, const Impact& impact) {
     bullet.bounced = true;
 }
 
-// What a replica can't know it leaves to the authority: it shows where bullets meet walls, and nothing else.
+// A replica only shows bullets hitting walls. All other hits are reported by the authority.
 bool is_told(const TickContext& tick, StruckKind kind) { return !tick.is_replica() || kind <= StruckKind::piece; }
 
 // One tick of a bullet; false when its flight is over.
@@ -165,7 +165,7 @@ bool fly(Sim& sim, const TickContext& tick, Bullet& bullet) {
     return true;
 }
 
-// A new bullet first flies through the past that its shooter saw.
+// Lag compensation: a new bullet first flies through the past that its shooter saw.
 bool catch_up(Sim& sim, const TickContext& tick, Bullet& bullet) {
     for (auto lag = sim.fighters[bullet.shooter].lag; lag > 0; --lag) {
         rewind_to(sim, bullet.shooter, lag);
@@ -179,7 +179,7 @@ bool catch_up(Sim& sim, const TickContext& tick, Bullet& bullet) {
 }  // namespace
 
 void fly_bullets(Sim& sim, TickContext& tick) {
-    // Bullets that are sent back join the list meanwhile; they fly from the next tick on.
+    // Reflected bullets are appended meanwhile; they fly from the next tick on.
     const std::size_t count = sim.bullets.size();
     std::size_t kept = 0;
     for (std::size_t i = 0; i < count; ++i) {

@@ -4,7 +4,7 @@
 
 namespace qv_sim::game {
 
-// Phase. Bullets of earlier ticks and of this one fly on and hit.
+// Phase. Bullets fly and hit, those fired in this tick included.
 void fly_bullets(Sim& sim, TickContext& tick);
 
 }  // namespace qv_sim::game

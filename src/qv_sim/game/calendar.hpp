@@ -4,13 +4,13 @@
 
 namespace qv_sim::game {
 
-// Phase. Turns, darkens, announces and warns what is due. A completed turn carries all that lies in the layer.
+// Phase. Carries out the turns, blackouts, announcements and warnings that are due.
 void run_calendar(Sim& sim, TickContext& tick);
 
-// What the calendar tells at the present tick: announcements and warnings.
+// Reports the announcements and warnings of the current tick.
 void announce(Sim& sim);
 
-// What the players are told is next.
+// Works out what players are told is coming next.
 void refresh_forecast(Sim& sim);
 
 }  // namespace qv_sim::game

@@ -27,7 +27,7 @@ namespace qv_sim::game {
 
 namespace {
 
-// Acts on the others as the player of this fighter saw them.
+// Lag compensation: acts on the others where this fighter's player saw them.
 template <class Act>
 void as_seen(Sim& sim, const Fighter& fighter, const Act& act) {
     if (fighter.lag > 0) rewind_to(sim, fighter.number, fighter.lag);
@@ -38,7 +38,7 @@ void as_seen(Sim& sim, const Fighter& fighter, const Act& act) {
 // The directions of the pellets of one shot, spread evenly over the disc of its cone.
 struct Spread {
     Vec3 aim, up, side;
-    float radius = 0;  // a metre away
+    float radius = 0;  // of the disc, a metre away
     rng::Stream stream;
 
     Vec3 next() {

@@ -4,7 +4,7 @@
 
 namespace qv_sim::game {
 
-// Phase. Throws, blows and shots of every fighter; each tick another one comes first.
+// Phase. Throws, blows and shots of every fighter. Who comes first rotates every tick.
 void run_attacks(Sim& sim, TickContext& tick);
 
 }  // namespace qv_sim::game

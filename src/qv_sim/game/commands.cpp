@@ -16,7 +16,7 @@ namespace qv_sim::game {
 
 namespace {
 
-// Who orders first turns with the ticks: the others find a layer that turns already.
+// Only the first order of a tick can succeed, so who comes first rotates every tick.
 void take_turn_orders(Sim& sim) {
     const auto count = sim.commands.size();
     for (std::size_t i = 0; i < count; ++i) {
@@ -32,7 +32,7 @@ void turn_looks(Sim& sim, const TickContext& tick) {
         sim.commands[fighter].look = geom::turned(qv_cube::quarter_turn(*tick.committed), sim.commands[fighter].look);
 }
 
-// Before the fight one can look round and choose an ability.
+// Before the fight, players can only look round and choose an ability.
 void rest(Command& command) { command = {.look = command.look, .ability = command.ability}; }
 
 bool needs_hands(const config::Hands& hands, config::Ability ability) {

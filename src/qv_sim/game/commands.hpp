@@ -4,8 +4,8 @@
 
 namespace qv_sim::game {
 
-// Phase. Carries out the turns that players order, then makes the commands what the tick obeys: looks turn with their
-// layer, hands that hold the Cube drop their actions, mannequins stand, shooters aim.
+// Phase. Carries out the turns that players order, then adjusts the commands: looks turn with their layer, hands that
+// hold the Cube can do nothing else, mannequins stand still, scripted shooters aim.
 void take_commands(Sim& sim, TickContext& tick);
 
 }  // namespace qv_sim::game

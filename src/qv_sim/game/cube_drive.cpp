@@ -42,7 +42,7 @@ Twist later(Twist twist, Tick by) {
     return twist;
 }
 
-// A turn that a fighter put in between may have delayed the calendar. Then the rest of the plan comes later, too.
+// If a player's turn has delayed the calendar, the rest of the plan comes later, too.
 void follow_plan(Sim& sim, Tick until) {
     const auto& plan = sim.mode->plan;
     auto& next = sim.mode->drive.next;
@@ -56,7 +56,7 @@ void follow_plan(Sim& sim, Tick until) {
     }
 }
 
-// The same twist comes at most twice in a row, and none takes back the one before it.
+// The same twist comes at most twice in a row, and none undoes the one before it.
 Move draw_move(const Sim& sim, rng::Stream stream) {
     const auto& moves = qv_cube::geometry(sim.cube.size).moves;
     const auto& drive = sim.mode->drive;
@@ -75,7 +75,7 @@ void order_quick(Sim& sim, Move move, Tick at, Tick duration) {
     put_on_calendar(sim, {move, at, at, at, commit_after(at, duration)});
 }
 
-// Commits after the lead that the drive gives.
+// Commits after the drive's lead.
 void order_ahead(Sim& sim, Move move, Tick at) {
     const auto& drive = sim.mode->drive;
     const Tick commit = commit_after(at, drive.lead);

@@ -5,13 +5,13 @@
 
 namespace qv_sim::game {
 
-// Puts a twist onto the calendar that warns at once, and gives it.
+// Schedules a twist whose warning begins at once, and returns it.
 Twist order_now(Sim& sim, qv_cube::Move move, Tick at);
 
-// A player's turn goes before twists that have not begun to warn: they wait until it is done.
+// Schedules a player's turn. Twists whose warning has not begun are postponed until it is done.
 void insert_twist(Calendar& calendar, const Twist& twist);
 
-// Brings the plan and the random twists onto the calendar up to a tick.
+// Schedules planned and random twists up to a tick.
 void drive_cube(Sim& sim, Tick until);
 
 }  // namespace qv_sim::game

@@ -44,7 +44,7 @@ void drain(Sim& sim, const Drain& drain) {
     if (drain.source != no_fighter) heal(sim, sim.fighters[drain.source], dealt, HealSource::drain);
 }
 
-// A photon shield turns harm into a little health, for stamina.
+// A photon shield turns damage into a little health, at the cost of stamina.
 void stop_with_shield(Sim& sim, const Damage& damage) {
     auto& fighter = sim.fighters[damage.target];
     if (!fighter.is_alive() || damage.amount <= 0) return;

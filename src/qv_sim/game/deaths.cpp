@@ -35,7 +35,7 @@ void clear_life(Sim& sim, Fighter& fighter) {
     sim.biomes->radiation.exposures[fighter.number] = {};
 }
 
-// The fallen wait for a partner who stands. Their team is out together.
+// The fallen wait for a standing partner. Without one, the whole team is out.
 void finish_those_left(Sim& sim, Team team) {
     const auto of_team = [&](const Fighter& fighter) { return fighter.team == team && fighter.is_alive(); };
     const auto standing = [&](const Fighter& fighter) { return of_team(fighter) && !fighter.fall; };

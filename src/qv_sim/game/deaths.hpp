@@ -5,16 +5,16 @@
 
 namespace qv_sim::game {
 
-// Phase. Who has no health left falls or dies, by number.
+// Phase. Fighters without health fall or die, in order of number.
 void settle_deaths(Sim& sim, TickContext& tick);
 
-// Ends a life: the kill is credited, what the fighter held and did ends, its belongings drop.
+// Ends a life: credits the kill, stops whatever the fighter was doing and drops its belongings.
 void kill(Sim& sim, FighterId fighter, const Blow& blow);
 
 // Nobody who dies or falls keeps a shield, an aura or an ultimate.
 void stop_powers(Sim& sim, FighterId fighter);
 
-// Whose kill it would be; no_fighter for nobody's.
+// Who gets the credit for a kill; no_fighter if nobody does.
 FighterId credited(const Sim& sim, FighterId victim, const Cause& cause);
 
 }  // namespace qv_sim::game

@@ -16,7 +16,7 @@
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 
-// What others leave on the floor.
+// Carries out the orders to put items on the floor.
 namespace qv_sim::game {
 
 namespace {
@@ -68,7 +68,7 @@ void drop_loadout(Sim& sim, FighterId number) {
         sim.events.push_back(GrenadeDropped{number, drop(config::ItemKind::Grenade, 1)});
 }
 
-// The loot of one guardian lies in a ring round its place. `index` is that of the order.
+// A guardian's loot lies in a ring round the place where it died. `index` is that of the order.
 void drop_loot(Sim& sim, const DropLoot& order, std::size_t index) {
     std::size_t place = 0, count = 0;
     for (std::size_t i = 0; i < sim.drop_orders.size(); ++i) {
@@ -89,7 +89,7 @@ void drop_loot(Sim& sim, const DropLoot& order, std::size_t index) {
 }  // namespace
 
 void carry_out_drops(Sim& sim, TickContext&) {
-    // A team that goes out leaves more to put down.
+    // A team that is out appends further orders.
     for (std::size_t i = 0; i < sim.drop_orders.size(); ++i) {
         const DropOrder order = sim.drop_orders[i];
         if (const auto* item = std::get_if<PutItem>(&order)) put(sim, *item);

@@ -37,7 +37,7 @@ void drink_stamina(Sim& sim, Fighter& keeper, Fighter& enemy) {
 
 }  // namespace
 
-// The keeper takes what it lacks, from one enemy after another.
+// The keeper takes the health and stamina that it lacks from one enemy after another.
 void darken_face(Sim& sim, Fighter& keeper) {
     const auto rooms = qv_cube::rooms_on_face(sim.cube, qv_cube::face_of(sim.cube, keeper.room));
     lay(*sim.laid, Eclipse{.rooms = rooms, .end = keeper.ultimate.until, .owner = keeper.number});

@@ -12,7 +12,7 @@
 namespace qv_sim::game {
 namespace {
 
-// What passes on is dealt at once and passes no further, so nothing echoes.
+// Damage that is passed on is dealt at once and not passed on again, so nothing echoes.
 void pass_on(Sim& sim, const Tangle& tangle, FighterId to, std::int32_t amount) {
     const Vec3 from = eyes(sim, sim.fighters[tangle.owner]);
     deal_damage(sim, {.target = to, .amount = amount, .from = from, .cause = by_ultimate(tangle.owner)});
@@ -33,12 +33,12 @@ void pass_harm_on(Sim& sim, const Damage& damage, std::int32_t dealt) {
         const bool is_price = damage.target == tangle.owner && damage.cause == by_ultimate(tangle.owner);
         return !is_price && (damage.target == tangle.owner || tangle.members.has(damage.target));
     };
-    FighterSet reached{damage.target};  // these have had their part of the hit
+    FighterSet reached{damage.target};  // already hurt by this hit
     for (const auto& tangle : sim.laid->tangles | std::views::filter(is_linked)) {
         for (const FighterId member : tangle.members - reached) pass_on(sim, tangle, member, dealt);
         reached |= tangle.members;
     }
-    // A Quantum in nobody else's tangle gets off more lightly.
+    // A tangle's owner takes only a share, unless the hit has reached it through somebody else's tangle.
     for (const auto& tangle : sim.laid->tangles | std::views::filter(is_linked)) {
         if (reached.has(tangle.owner)) continue;
         reached.add(tangle.owner);

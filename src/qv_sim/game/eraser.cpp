@@ -29,7 +29,7 @@ Vec3 raised_point(const Sim& sim, Room room, Vec2 at, float lift) {
     return floor + geom::up_at(sim.arena->shape, floor) * lift;
 }
 
-// A ring in one tick, and what it got hold of.
+// A ring in one tick, and what it has erased.
 struct Grip {
     Sim& sim;
     EraserRing& ring;
@@ -52,14 +52,14 @@ struct Grip {
     }
 };
 
-// It is as wide as it gets in the last tick of its time.
+// It reaches its full radius in its last tick.
 float radius_at(const config::EraserConfig& rules, Tick elapsed) {
     const Tick span = std::max<Tick>(rules.time, 2) - 1;
     const float grown = static_cast<float>(std::min(elapsed, span)) / static_cast<float>(span);
     return rules.radius_start + (rules.radius_end - rules.radius_start) * grown;
 }
 
-// Two rings may reach a thing in one tick; the first one has it.
+// Two rings may reach a thing in the same tick; the first one gets it.
 bool claim(Laid& laid, Erased erased) {
     if (std::ranges::find(laid.erased, erased) != laid.erased.end()) return false;
     laid.erased.push_back(erased);
@@ -108,7 +108,7 @@ void erase_enemies(Grip& grip) {
         if (end_ability(sim, sim.fighters[enemy]))
             grip.tell(ErasedThing::ability, enemy.value, sim.fighters[enemy].motion.position);
 
-    // Whose statue stands in the ring, or whose darkness lies over it, is caught too.
+    // Owners of statues in the ring, and of darkness over its room, are caught too.
     for (const auto& statue : sim.laid->statues)
         if (grip.holds(raised_point(sim, statue.room, {statue.place.x, statue.place.y}, statue.place.z)))
             enemies.add(statue.owner);
@@ -124,7 +124,7 @@ void erase_roots(Grip& grip) {
     auto& sim = grip.sim;
     for (auto& roots : sim.laid->roots) {
         if (!grip.is_enemy(roots.owner)) continue;
-        for (std::size_t i = roots.points.size(); i-- > 1;) {  // the first is where they come from
+        for (std::size_t i = roots.points.size(); i-- > 1;) {  // the first is where they enter the room
             const Vec3 point = raised_point(sim, roots.room, roots.points[i].at, grip.ring.lift);
             if (!grip.holds(point)) continue;
             roots.points.erase(roots.points.begin() + static_cast<std::ptrdiff_t>(i));
@@ -133,7 +133,7 @@ void erase_roots(Grip& grip) {
     }
 }
 
-// Everybody in the ring, its user too, gets free of what the user's enemies hold them with.
+// Frees everybody in the ring, its user too, from whatever the user's enemies hold them with.
 void free_the_held(Grip& grip) {
     auto& sim = grip.sim;
     auto& laid = *sim.laid;

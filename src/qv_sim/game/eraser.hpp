@@ -4,11 +4,11 @@
 
 namespace qv_sim::game {
 
-// A press lays a ring where the fighter stands; its last one is gone.
+// Starts a ring where the fighter stands, in place of its previous one.
 void lay_ring(Sim& sim, const Fighter& fighter);
 void drop_ring(Laid& laid, FighterId fighter);
 
-// One tick of a fighter's ring, and what all rings of a tick erased.
+// One tick of a fighter's ring; then the removal of what all rings erased in this tick.
 void grow_ring(Sim& sim, FighterId fighter);
 void apply_erased(Sim& sim);
 

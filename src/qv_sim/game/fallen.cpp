@@ -31,7 +31,7 @@ bool can_raise(const Sim& sim, const Fighter& helper, const Fighter& fallen) {
            distance(helper.motion.position, fallen.motion.position) <= radius;
 }
 
-// Who began goes on as long as it can; then the first who can begins anew.
+// Whoever began goes on for as long as possible; after that, the first able partner starts over.
 std::optional<FighterId> raiser_of(const Sim& sim, const Fighter& fallen) {
     const auto& present = fallen.fall->raiser;
     if (present && can_raise(sim, sim.fighters[*present], fallen)) return present;
@@ -75,7 +75,7 @@ bool can_fall(const Sim& sim, FighterId fighter) {
     });
 }
 
-// Whoever is raised has hardly any health: what still hurt it then would bring it down again at once.
+// All effects and doses end here: a fighter is raised with so little health that they would fell it again at once.
 void fall(Sim& sim, FighterId number, const Blow& blow) {
     auto& fighter = sim.fighters[number];
     fighter.health = std::max(hundredths(terms(sim).reserve), 1);

@@ -24,7 +24,7 @@ using config::Biome;
 using config::PropKind;
 
 constexpr std::uint64_t vine_domain = 257;
-constexpr float still = 1e-4f;  // (m/s)², of somebody who stands
+constexpr float still = 1e-4f;  // (m/s)² that still count as standing
 
 bool moves(const Fighter& fighter) {
     const auto& motion = fighter.motion;
@@ -52,7 +52,7 @@ bool host_lives_in(const Sim& sim, Room room) {
     });
 }
 
-// The counts of a fighter begin anew in every Garden.
+// A fighter's counters restart in every Garden room.
 void follow_room(const Sim& sim, const Fighter& fighter, GardenState& state) {
     const bool in_garden = fighter.is_alive() && biome_of(sim, fighter.room) == Biome::Garden;
     const auto room = in_garden ? std::optional(fighter.room) : std::nullopt;

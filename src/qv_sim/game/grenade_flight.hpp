@@ -14,7 +14,7 @@ struct FlightStep {
     Vec3 normal = {};  // of what it met
 };
 
-// One tick of a grenade. On the way that a throw shows beforehand only walls and floors turn it aside.
+// One tick of a grenade. `shown`: for the preview of a throw, in which only walls and floors deflect it.
 FlightStep fly_on(const Sim& sim, movement::Flight& flight, const TraceRules& rules, bool shown = false);
 
 }  // namespace qv_sim::game

@@ -38,7 +38,7 @@ void tell(Sim& sim, const Grenade& grenade, const FlightStep& step) {
     sim.events.push_back(GrenadeBounced{grenade.number, grenade.position, grenade.velocity, step.struck});
 }
 
-// A replica is told when those of others do.
+// In a replica, only its own fighter's grenades go off by themselves. The authority reports the others.
 bool goes_off(const Sim& sim, const TickContext& tick, const Grenade& grenade) {
     return sim.tick >= grenade.blast_at && tick.acts(grenade.owner);
 }

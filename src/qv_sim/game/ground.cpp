@@ -60,7 +60,7 @@ void hide(const Sim& sim, Fighter& fighter) {
         --fighter.cover_spent;
 }
 
-// --- Lava for those who like it ---
+// --- Lava, for those at home in it ---
 
 void heat(Sim& sim, Fighter& fighter, bool bathes) {
     if (bathes) {

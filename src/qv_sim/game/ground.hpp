@@ -10,10 +10,10 @@ namespace qv_sim::game {
 // Phase. What the floor, the cover and the race of every fighter do to it.
 void tick_ground(Sim& sim, TickContext& tick);
 
-// Draws what the biomes keep of every room. Once, after the rooms are made, and again after a match is taken up.
+// Chooses the radiating cores, wormholes and barriers of a new match, once its rooms are made.
 void prepare_rooms(Sim& sim);
 
-// Whether the biomes and races act at all; and the biome of a room.
+// Whether the features of biomes and races are on; and the biome of a room.
 bool has_features(const Sim& sim);
 config::Biome biome_of(const Sim& sim, Room room);
 
@@ -22,14 +22,14 @@ bool is_host(const Sim& sim, const Fighter& fighter, config::Biome biome);
 bool is_at_home(const Sim& sim, const Fighter& fighter);  // its room has its race's biome
 bool has_trait(const Sim& sim, const Fighter& fighter, config::RaceTrait trait);
 
-// The first zone of a room that a point lies over, at any height.
+// The first zone of a room below a point, at any height.
 const arena::Zone* zone_at(const arena::Site& site, Room room, Vec3 point);
 const arena::Zone* zone_at(const Sim& sim, Room room, Vec3 point);
 
 // A hot fighter's bullets, blows and grenades hurt more.
 bool is_hot(const Sim& sim, const Fighter& fighter);
 
-// Whether the dark of a well hides a point from a fighter's eye, even if the two come closer by `slack`.
+// Whether the darkness of a well hides a point from a fighter's eye, even if they were `slack` metres closer.
 bool is_lost_in_dark(const Sim& sim, FighterId viewer, Vec3 eye, Vec3 point, float slack = 0);
 
 }  // namespace qv_sim::game

@@ -77,7 +77,7 @@ bool is_stopped(const Sim& sim, const Guardian& guardian, Vec3 direction) {
            trace_beam(sim, guardian, direction).struck == target_shield;
 }
 
-// A charged beam may wait for a better moment.
+// A charged beam is sometimes held for a random time.
 Tick draw_hold(const Sim& sim, const Guardian& guardian) {
     const auto& config = sim.config->guardian;
     auto stream = rng::Stream::keyed(sim.seed, hold_domain, std::uint64_t{sim.tick} * 65536 + guardian.number);

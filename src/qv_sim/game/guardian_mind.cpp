@@ -63,7 +63,7 @@ std::optional<FighterId> choose_target(const Sim& sim, const Guardian& guardian)
     return std::nullopt;
 }
 
-// Somebody looks along the barrel of a firearm at it.
+// Whether a fighter aims a firearm at it.
 bool is_aimed_at_by(const Sim& sim, const Guardian& guardian, const Fighter& fighter) {
     if (!fighter.is_standing() || fighter.in_hand == config::Weapon::Sword) return false;
     const auto& config = sim.config->guardian;

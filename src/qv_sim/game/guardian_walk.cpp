@@ -18,14 +18,14 @@
 #include "qv_sim/sim/sim.hpp"
 #include "qv_sim/sim/site.hpp"
 
-// How guardians walk to whom they hunt, and back.
+// How guardians walk to their targets and back.
 namespace qv_sim::game {
 namespace {
 
 constexpr float turn_a_tick = 8;      // degrees
 constexpr float beyond_gate = 1;      // m into the next room
 constexpr float near_enough = 0.8f;   // of the reach of its blow
-constexpr float most_pushed = 0.05f;  // m a tick that a fighter gives way
+constexpr float most_pushed = 0.05f;  // m a tick that a fighter is pushed
 
 // --- The way ---
 
@@ -44,7 +44,7 @@ std::optional<Goal> goal_of(const Sim& sim, const arena::Site& here, const Guard
 
 Vec2 flat(Vec3 place) { return {place.x, place.y}; }
 
-// To a point of its own room, around what stands there.
+// To a point in its own room, around obstacles.
 void add_leg(const Sim& sim, const arena::Site& here, Guardian& guardian, Vec2 to) {
     thread_local nav::Search search;
     const Vec2 from = flat(arena::room_coords(here, guardian.room, guardian.motion.position));
@@ -52,7 +52,7 @@ void add_leg(const Sim& sim, const arena::Site& here, Guardian& guardian, Vec2 t
     for (const Vec2 point : search.points) guardian.route.push_back({guardian.room, point.x, point.y});
 }
 
-// Through the gate to the next room, a step farther than its middle.
+// Through the gate, and a step into the next room.
 void add_gate(const Sim& sim, const arena::Site& here, const qv_cube::RoomGraph& graph, Guardian& guardian, Room next) {
     const auto passage = nav::passage_between(here, graph, guardian.room, next);
     if (!passage) return;
@@ -89,7 +89,7 @@ Vec3 way_along_route(const Sim& sim, const arena::Site& here, Guardian& guardian
     return {};
 }
 
-// Round those who came out earlier, if they don't go the same way.
+// Steers round guardians that came out earlier, unless they go the same way.
 Vec3 past_others(const Sim& sim, const Guardian& guardian, Vec3 way) {
     const float near = 3 * sim.config->guardian.capsule_radius;
     for (const auto& other : sim.guardians->all) {
@@ -102,7 +102,7 @@ Vec3 past_others(const Sim& sim, const Guardian& guardian, Vec3 way) {
     return way;
 }
 
-// Where another waits at its home already, it is back as soon as it stands beside him.
+// If another guardian already waits at its home, it is back once it stands beside that one.
 bool is_back(const Sim& sim, const Guardian& guardian) {
     const float radius = sim.config->guardian.capsule_radius;
     return guardian.route.empty() || std::ranges::any_of(sim.guardians->all, [&](const Guardian& other) {
@@ -174,8 +174,8 @@ void walk(Sim& sim, const arena::Site& here, Guardian& guardian) {
     guardian.route.clear();
 }
 
-// Two that hunt the same fighter would else become one figure. Only the later one gives way: the earlier one walks and
-// fires as if it were alone, so that none ever holds the other up for good.
+// Two that hunt the same fighter would otherwise merge into one figure. Only the later one gives way: the earlier one
+// walks and fires as if it were alone, so that they never block each other for good.
 void keep_apart(Sim& sim) {
     const arena::Body body{sim.config->guardian.capsule_radius, sim.config->guardian.capsule_height};
     auto& all = sim.guardians->all;

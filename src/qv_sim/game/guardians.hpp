@@ -18,10 +18,10 @@ void bury_guardians(Sim& sim, TickContext& tick);
 
 inline constexpr std::uint16_t rise_time = 90;  // ticks in which a guardian comes out and does nothing else
 
-// After the death of one, the next comes out a while later.
+// Schedules the next guardian, which comes out after the respawn delay.
 void expect_guardian(Sim& sim);
 
-// One that stands at a point of the floor and acts at once; the caller adds it to the match.
+// A guardian that stands at a point of the floor and acts at once. The caller adds it to the match.
 Guardian make_guardian(const Sim& sim, GuardianId number, Vec3 point, Vec3 facing);
 Guardian* find_guardian(Sim& sim, GuardianId number);
 
@@ -29,17 +29,17 @@ std::int32_t full_guardian_health(const Sim& sim);
 Vec3 middle(const Sim& sim, const Guardian& guardian);
 Vec3 eyes(const Sim& sim, const Guardian& guardian);
 
-// The direction of the beam that it can charge or fire now: its target is too far away for a blow and in clear view.
+// Where it can aim its beam now. None unless its target is in clear view and too far away for a blow.
 std::optional<Vec3> beam_aim(const Sim& sim, const Guardian& guardian);
 
-// Every hit on a guardian's body; one on its open shield. Pellets of a shot are one wound, and where it `merges` they
-// bring thorns together.
+// All hits on a guardian's body, and all on its open shield. Pellets of one shot count as one wound, and with `merges`
+// as one hit on the shield.
 void hit_guardian(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount,
                   std::optional<std::uint32_t> shot = std::nullopt);
 void hit_guardian_shield(Sim& sim, const Guardian& guardian, const Cause& cause, std::int32_t amount, Vec3 point,
                          std::uint32_t shot, bool merges);
 
-// After a layer has turned and carried those inside: every guardian finds its room and its way anew.
+// After a layer has turned, every guardian looks up its room and plans a new route.
 void settle_guardians(Sim& sim);
 
 }  // namespace qv_sim::game

@@ -28,7 +28,7 @@ void fall_by(Count& left, std::uint32_t amount = 1) {
 
 bool is_shielded(const Fighter& fighter) { return fighter.shield.phase != ShieldPhase::closed; }
 
-// A blow that has not landed is broken off. The pause after its press goes on, whatever the hands take meanwhile.
+// Cancels a blow that has not landed. The rest of its interval delays whatever the hands take next.
 void end_strike(Fighter& fighter) {
     fighter.switch_left = std::max<Tick>(fighter.switch_left, std::exchange(fighter.strike_left, std::uint8_t{0}));
 }
@@ -57,13 +57,13 @@ bool may_draw(const Sim& sim, const Fighter& fighter, Weapon weapon) {
     return !is_two_handed(weapon) || !has_effect(sim, fighter.number, EffectKind::charging);
 }
 
-// Whether the firearm in hand lacks rounds that the fighter has.
+// Whether the firearm in hand isn't full and there are rounds in reserve.
 bool can_be_filled(const Sim& sim, const Fighter& fighter) {
     const auto* gun = fighter.gun(fighter.in_hand);
     return gun && *gun && (*gun)->loaded < firearm(sim, fighter.in_hand).magazine && (*gun)->reserve > 0;
 }
 
-// The blow of a strike has to land before the hands are free for a magazine.
+// The hands are free to reload only after the blow has landed.
 bool is_striking(const Sim& sim, const Fighter& fighter) {
     const auto& strike = strike_with(sim, fighter.in_hand);
     return fighter.strike_left > qv_base::ticks_between(strike.windup, strike.interval);

@@ -4,7 +4,7 @@
 
 #include "qv_sim/sim/fwd.hpp"
 
-// What a fighter's hands do: a weapon, or a grenade in its place. Shots, blows and throws themselves are in combat.
+// What a fighter's hands do with weapons and grenades. The attacks themselves are in combat.cpp.
 namespace qv_sim::game {
 
 // --- Every tick, in this order ---
@@ -19,11 +19,11 @@ void start_reload(Sim& sim, Fighter& fighter, bool asked);
 // Nobody fires, strikes or turns a grenade on while an effect forbids it or while diving.
 bool may_attack(const Sim& sim, const Fighter& fighter);
 bool is_diving(const Fighter& fighter);  // and so keeps hold of a live grenade
-// Whether the weapon in hand is up and ready. Behind a photon shield both hands are not free.
+// Whether the weapon in hand is up and ready. Behind a photon shield, two-handed ones are not.
 bool weapon_ready(const Fighter& fighter);
-// It fired, struck or threw: now it hides no more.
+// After a shot, blow or throw: it gives the fighter away.
 void attacked(Sim& sim, Fighter& fighter);
-// A grenade was thrown or went off in the hand.
+// After a grenade was thrown or went off in the hand.
 void after_grenade(Sim& sim, Fighter& fighter);
 
 }  // namespace qv_sim::game

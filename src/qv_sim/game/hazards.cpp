@@ -26,7 +26,7 @@ void wear_down(Sim& sim, Fighter& fighter, SecondShare share, std::uint32_t hp_p
     if (amount > 0) sim.damage.push_back({.target = fighter.number, .amount = amount, .cause = by_nobody(cause)});
 }
 
-// Every blackout makes the dark worse.
+// Darkness hurts more after every blackout.
 std::uint32_t darkness_damage(const Sim& sim) {
     const auto& steps = sim.config->flow.darkness_damage;
     if (sim.darkened == 0 || steps.empty() || !sim.mode->plan.darkness) return 0;

@@ -50,7 +50,7 @@ Vec3 turned_about(Vec3 up, Vec3 forward, float degrees) {
     return frame.forward * cos + frame.side * sin;
 }
 
-// Beside its owner, as far away as walls let it, and never further than a room is wide.
+// A place beside the owner, nearer than asked if a wall is in the way, and never farther than a room is wide.
 struct Place {
     Vec3 way;  // from the owner, a unit vector
     Vec3 feet;

@@ -5,17 +5,17 @@
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/laid.hpp"
 
-// Copies and agents: bodies that an ultimate calls. A copy wanders and fools people, an agent stays at its fighter's
-// side and shoots.
+// Copies and agents: bodies that an ultimate calls. Copies wander about and fool enemies, agents stay at their owner's
+// side. Both shoot.
 namespace qv_sim::game {
 
-// Phase. Ordered shots leave; then copies and agents walk and shoot.
+// Phase. Fires the ordered shots, then moves copies and agents and lets them shoot.
 void run_helpers(Sim& sim, TickContext& tick);
 
-// Phase. Who has no health left goes.
+// Phase. Removes helpers without health.
 void remove_helpers(Sim& sim, TickContext& tick);
 
-// As many as the race of their owner calls, evenly round it.
+// Calls as many as the owner's race gets, evenly spaced around it.
 void call_helpers(Sim& sim, const Fighter& owner, HelperKind kind);
 void dismiss_helpers(Sim& sim, FighterId owner, HelperEnd why);
 

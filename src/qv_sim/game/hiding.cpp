@@ -43,7 +43,7 @@ bool concealed_from(const Sim& sim, Vec3 eye, FighterId number) {
     return range && distance(eye, middle(sim, fighter)) > *range;
 }
 
-// Those whose own second selves fool others know the trick.
+// Races that have decoys of their own are not fooled.
 bool sees_decoy(const Sim& sim, FighterId viewer, FighterId of) {
     return are_enemies(sim, viewer, of) && !has_trait(sim, sim.fighters[viewer], config::RaceTrait::SporeDecoy);
 }

@@ -49,7 +49,7 @@ void restock(Sim& sim) {
     }
 }
 
-// Null when it didn't come with the map. The time runs from the first that is taken.
+// Starts the time until an item comes back, once the first of it is taken. Null if it didn't come with the map.
 Refill* begin_refill(Sim& sim, ItemId number) {
     const auto refill = std::ranges::find(sim.refills, std::optional{number}, &Refill::lying);
     if (refill == sim.refills.end()) return nullptr;
@@ -68,7 +68,7 @@ void tick_items(Sim& sim, TickContext&) {
 
 ItemId put_on_floor(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 point) {
     constexpr std::size_t numbers = std::size_t{std::numeric_limits<std::uint16_t>::max()} + 1;
-    if (sim.items.size() >= numbers) {  // what has lain there for longest gives way
+    if (sim.items.size() >= numbers) {  // the oldest item gives way
         const ItemId oldest = sim.next_item;
         take_from_floor(sim, oldest);
         sim.events.push_back(ItemVanished{oldest});

@@ -8,18 +8,18 @@
 
 namespace qv_sim::game {
 
-// Phase. Items vanish, come back and are taken.
+// Phase. Items expire, come back and are picked up.
 void tick_items(Sim& sim, TickContext& tick);
 
-// Phase. What this tick left to put down lies on the floor, until no order is left.
+// Phase. Carries out the drop orders of this tick, including those added on the way.
 void carry_out_drops(Sim& sim, TickContext& tick);
 
-// Under the next free number.
+// Gives the item the next free number.
 ItemId put_on_floor(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 point);
 
-// It is gone, with its timer; its place in the map may get another one later.
+// Removes an item and its timer. If it came with the map, another may take its place later.
 void take_from_floor(Sim& sim, ItemId number);
-// What is left of it lies on, until its place in the map gets a whole one.
+// Takes a part of an item. The rest stays until a full one replaces it.
 void take_part_from_floor(Sim& sim, ItemId number, std::uint32_t amount);
 
 }  // namespace qv_sim::game

@@ -25,7 +25,7 @@ using config::Biome;
 
 Vec3 along_floor(Vec3 v, Vec3 up) { return v - up * dot(v, up); }
 
-// Counts how long it has run in one direction. None when it does not run.
+// Counts how long a fighter has run straight. Returns its heading, or none if it is not running.
 std::optional<Vec3> run_on(const Sim& sim, const Fighter& fighter, LabyrinthState& state) {
     const auto& maze = sim.config->biomes.labyrinth;
     const Vec3 velocity = along_floor(fighter.motion.velocity, fighter.motion.up);

@@ -5,7 +5,7 @@
 
 namespace qv_sim::game {
 
-// Phase. What ends in this tick is gone.
+// Phase. Removes what ends in this tick.
 void expire_laid(Sim& sim, TickContext& tick);
 
 // Puts an effect on a fighter or renews the one that it has from the same source.
@@ -13,7 +13,7 @@ void put_effect(Sim& sim, FighterId source, FighterId fighter, EffectKind kind, 
 void remove_effects(Sim& sim, FighterId source, FighterId fighter, EffectKind kind);
 void refresh_factors(Laid& laid, FighterId fighter);
 
-// Puts marks of one kind in the place of the fighter's earlier ones.
+// Replaces the fighter's earlier mark of the same kind.
 void put_mark(Laid& laid, const Mark& mark);
 
 // Things that end by themselves.
@@ -22,13 +22,13 @@ void lay(Laid& laid, const Eclipse& eclipse);
 void lay(Laid& laid, const Tangle& tangle);
 void lay(Laid& laid, const Link& link);
 
-// What a fighter's ultimate left in the world; helpers have their own way to go.
+// Removes what a fighter's ultimate left in the world, except its helpers.
 void clear_laid(Laid& laid, FighterId owner);
 
-// What others put on a fighter, which is held by nothing any more.
+// Removes all effects on a fighter and takes it out of every tangle.
 void set_free(Laid& laid, FighterId fighter);
 
-// Whatever names a fighter that left.
+// Cleans up after a fighter that has left play.
 void forget_fighter(Laid& laid, FighterId fighter);
 
 bool has_effect(const Sim& sim, FighterId fighter, EffectKind kind);
@@ -42,7 +42,7 @@ struct PaneHit {
 };
 std::optional<PaneHit> first_pane(const Sim& sim, Vec3 from, Vec3 to, FighterId attacker);
 
-// Where a fighter is hit: at its statue while it has one.
+// The statue that is hit in a fighter's place; null if it has none.
 const Statue* statue_of(const Sim& sim, FighterId fighter);
 
 }  // namespace qv_sim::game

@@ -60,13 +60,13 @@ void carry_grenades(const TurningLayer& layer, std::vector<Grenade>& grenades) {
     }
 }
 
-// What copies are about to fire from their own eyes.
+// Shots that copies are about to fire from their own eyes.
 void carry_shot_orders(const TurningLayer& layer, std::vector<ShotOrder>& orders) {
     for (auto& order : orders)
         if (order.from && layer.holds(*order.from)) layer.carry(*order.from);
 }
 
-// The cut planes kept shooter and target on one side, so both turned; the past that a late shot is judged by turns too.
+// Past poses turn too, for lag compensation: no shot crosses the cut planes, so shooter and target turned together.
 void carry_past(const TurningLayer& layer, std::vector<Pose>& poses) {
     for (auto& pose : poses)
         if (layer.holds(pose.motion.position)) layer.carry(pose.motion);

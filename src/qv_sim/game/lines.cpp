@@ -82,7 +82,7 @@ void withdraw(Sim& sim, LineSlot slot, std::optional<Audience> audience) {
 
 void put_up(Sim& sim, const LineOrder& order) { put_up(sim, line_of(sim, order)); }
 
-// A line that starts later leaves an earlier one of its slot and audience where it is until then.
+// A line that starts later leaves an earlier one with its slot and audience in place until then.
 void put_up(Sim& sim, const Line& line) {
     const bool for_good = line.from <= sim.tick && line.until == qv_base::never;
     std::erase_if(sim.lines, [&](const Line& other) {

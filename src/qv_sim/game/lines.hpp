@@ -22,17 +22,17 @@ struct LineOrder {
 constexpr Audience only(FighterId fighter) { return {.kind = AudienceKind::fighter, .fighter = fighter}; }
 Audience everyone_but(const Sim& sim, FighterId fighter);
 
-// Lines of rules that only the authority runs: clients hear of them by events.
+// For rules that only the authority runs: clients learn of these lines by events.
 void say(Sim& sim, const LineOrder& order);
 void withdraw(Sim& sim, LineSlot slot, std::optional<Audience> audience);  // none: every audience
 
-// Lines that a client's copy of the match puts up by itself, and those that it heard of.
+// For lines that a client's copy of the match puts up by itself, and for those that it received.
 void put_up(Sim& sim, const LineOrder& order);
 void put_up(Sim& sim, const Line& line);
-void put_up_text(Sim& sim, LineSlot slot, std::string_view text);  // from a document; cut where it is too long
+void put_up_text(Sim& sim, LineSlot slot, std::string_view text);  // from a document; truncated if too long
 void take_down(Sim& sim, LineSlot slot, std::optional<Audience> audience);
 
-// The lines that a fighter reads now, one a slot at most. A viewer without a fighter reads those for everyone.
+// The lines that a fighter reads now, at most one per slot. A viewer without a fighter reads those for everyone.
 std::vector<const Line*> lines_for(const Sim& sim, std::optional<FighterId> fighter);
 
 }  // namespace qv_sim::game

@@ -25,7 +25,7 @@ namespace {
 constexpr std::uint64_t firearms_domain = 4;
 constexpr std::uint64_t grenades_domain = 11;
 constexpr std::uint64_t room_firearms_domain = 12;
-constexpr float beside = 0.8f;  // how far a grenade lies from the firearm at most
+constexpr float beside = 0.8f;  // metres from the firearm to the grenade, at most
 
 struct LootTable {
     const config::FirearmCounts& firearms;
@@ -42,14 +42,14 @@ std::optional<LootTable> loot_table(const Sim& sim) {
     return LootTable{larger->second.room_firearms, larger->second.seeded_firearms, larger->second.room_grenades};
 }
 
-// Shuffles the last `count` elements of a list, each with any before it.
+// A Fisher-Yates shuffle that stops once the last `count` elements are drawn.
 template <class T>
 void shuffle_end(std::vector<T>& list, std::size_t count, rng::Stream& stream) {
     for (std::size_t i = list.size(); i > 1 && i > list.size() - count; --i)
         std::swap(list[i - 1], list[stream.below(static_cast<std::uint32_t>(i))]);
 }
 
-// By room. The seed only places them: how many there are of each kind is known.
+// By room. The seed decides where they lie and, for the seeded kinds, which kind gets which count.
 std::vector<Weapon> deal_firearms(const Sim& sim, const LootTable& table) {
     auto stream = rng::Stream::from_seed(sim.seed, firearms_domain);
     auto dealt = table.seeded.counts;

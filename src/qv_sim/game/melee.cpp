@@ -30,7 +30,7 @@ struct Stroke {
     const Fighter& striker;
     Cause cause;
     std::int32_t damage = 0;
-    const config::StrikeConfig* strike = nullptr;  // none for the sword, which knows no back
+    const config::StrikeConfig* strike = nullptr;  // null for the sword, which does no more from behind
 
     Vec3 eyes = {}, middle = {}, forward = {};
 };
@@ -53,7 +53,7 @@ bool in_arc(const Sim& sim, const Stroke& stroke, Vec3 target) {
     return size < 1e-4f || dot(flat, stroke.forward) >= size * geom::sin_cos_deg(sword.arc / 2).cos;
 }
 
-// Whether the blow gets to a target, and whose photon shield stands in the way. A blow on a shield is told here.
+// Whether the blow reaches a target, or at least the target's own photon shield. reach() reports blows on shields.
 struct Reach {
     bool hits = false;
     bool on_own_shield = false;

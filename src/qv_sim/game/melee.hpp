@@ -2,13 +2,13 @@
 
 #include "qv_sim/sim/fwd.hpp"
 
-// Blows reach everybody in an arc before the fighter.
+// Blows hit everybody in an arc in front of the fighter.
 namespace qv_sim::game {
 
 void swing_sword(Sim& sim, const Fighter& striker);
-void strike_with_firearm(Sim& sim, const Fighter& striker);  // a blow in the back brings to the knees
+void strike_with_firearm(Sim& sim, const Fighter& striker);  // from behind, it brings the target to its knees
 
-// Whether an attacker stands behind a fighter, within so many degrees of where its back faces.
+// Whether an attacker stands behind a fighter, within `cone` degrees of straight behind its back.
 bool is_behind(const Fighter& fighter, Vec3 attacker, float cone);
 
 }  // namespace qv_sim::game

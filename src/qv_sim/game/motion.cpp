@@ -34,15 +34,15 @@ namespace {
 using config::ZoneKind;
 
 constexpr float start_time = 0.1f;         // s from standing to a full run
-constexpr float charge_turn = 3;           // degrees a tick in which a charging fighter comes round to its look
-constexpr float steepest_standing = 0.1f;  // m/s up or down of somebody who stands
-constexpr float highest_on_ground = 0.5f;  // m; higher up one stands on something above it
+constexpr float charge_turn = 3;           // degrees a tick by which a charging fighter turns to its look
+constexpr float steepest_standing = 0.1f;  // m/s up or down that still count as standing
+constexpr float highest_on_ground = 0.5f;  // m; whatever stands higher stands on an object
 
 const config::RaceConfig& race_of(const Sim& sim, const Fighter& fighter) {
     return sim.config->races.race(fighter.race);
 }
 
-// A copy of the match hears of its end only later.
+// A replica hears only later that a charge has ended, so the time is checked as well.
 Charge* charge_of(Sim& sim, const Fighter& fighter) {
     if (sim.tick > fighter.ultimate.until) return nullptr;
     const auto charge = std::ranges::find(sim.laid->charges, fighter.number, &Charge::owner);
@@ -77,7 +77,7 @@ movement::MoveTerms terms_of(const Sim& sim, const Fighter& fighter) {
     return terms;
 }
 
-// A charge goes straight on and comes round to the look little by little.
+// A charge runs straight ahead and turns to the look only gradually.
 Vec2 charging_way(const Fighter& fighter, Vec3 look, Charge& charge) {
     const Vec3 up = fighter.motion.up;
     const auto [forward, right] = geom::frame_basis(up, geom::normalised(look).value_or(fighter.motion.facing));
@@ -114,7 +114,7 @@ void pay_for_tick(Sim& sim, Fighter& fighter, bool runs) {
         gain_stamina(sim, fighter, rest_gain(sim, fighter));
 }
 
-// Halfway between a walk and a run, legs have to choose.
+// Input counts as running if it is closer to a run than to a walk.
 bool wants_to_run(const Sim& sim, Vec2 way) { return length(way) > (1 + sim.config->fighter.walk_speed_factor) / 2; }
 
 bool can_jump(const Sim& sim, const Fighter& fighter) {
@@ -148,7 +148,7 @@ void crawl(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& c
     const auto& fallen = sim.config->modes.battle_royale.fallen;
     const bool rooted = has_effect(sim, fighter.number, EffectKind::rooted);
     auto terms = terms_of(sim, fighter);
-    terms.crouch_factor = 1;  // the crawl is a share of the walk already
+    terms.crouch_factor = 1;  // the crawl is already a share of the walk
     if (has_features(sim) && fighter.zone == ZoneKind::Lava) terms.speed *= fallen.crawl_lava;
     const Vec2 way = cut_to(command.wish, sim.config->fighter.walk_speed_factor) * (rooted ? 0 : fallen.crawl);
     movement::step(site, terms, {.direction = way, .look = command.look, .crouch = true}, fighter.motion);
@@ -172,8 +172,8 @@ void move_apart(Sim& sim, const TickContext& tick) {
         movement::separate_one(body, bodies, own);
 }
 
-// A zone acts on those who stand on it. Who jumps off it is on it for as long as it is above such ground; who jumps
-// over it from elsewhere is not.
+// A zone acts on those who stand on it. A fighter that jumps up from it still counts as on it while above the same kind
+// of zone; one that jumps over it from elsewhere does not.
 const arena::Zone* zone_under(const arena::Site& site, const Fighter& fighter, Room room) {
     const auto& motion = fighter.motion;
     const auto* below = zone_at(site, room, motion.position);

@@ -5,14 +5,14 @@
 
 namespace qv_sim::game {
 
-// Phase. Stamina and pace, then the one step of every fighter, then those that overlap move apart, then the rooms.
+// Phase. Every fighter pays stamina and takes its one step. Then overlapping ones move apart, and all find their room.
 void move_fighters(Sim& sim, TickContext& tick);
 
-// Finds the room under a fighter and what it stands on there. Whoever puts a fighter somewhere else calls it.
+// Finds the room under a fighter and what it stands on there. Call it after moving a fighter in any other way.
 void find_ground(Sim& sim, Fighter& fighter);
 
-// Moves a fighter by a tick with this command, from another motion than its own; the heading is that of a charge.
-// Nothing of the match changes: it is for a copy that learns late where its fighter was.
+// Replays a tick of a fighter's movement from another motion than its own; `heading` is that of a charge. The match
+// doesn't change: this is for a client that learns late where its fighter was.
 void move_again(Sim& sim, FighterId fighter, const Command& command, movement::Motion& motion, qv_base::Vec3& heading);
 
 // How every body starts, steers and falls in a room. Its speed and its size are up to the caller.

@@ -47,7 +47,7 @@ struct Eyes {
     const Fighter& fighter;
     arena::Site site;
     Vec3 at;
-    mutable std::optional<float> least_cosine = {};  // of the angle to the facing, once somebody is near
+    mutable std::optional<float> least_cosine = {};  // of half the field of view; cached on first use
 
     bool covers(Vec3 point) const {
         const Vec3 way = point - at;
@@ -115,7 +115,7 @@ void know_oneself(const Sim& sim, const Fighter& fighter, Self& self) {
 void know_the_match(const Sim& sim, FighterId viewer, Perception& perception) {
     perception.mode = sim.mode->kind;
     perception.phase = mode::phase_at(sim.mode->plan, sim.tick);
-    if (!(perception.cube == sim.cube)) perception.cube = sim.cube;  // large, and rarely another one
+    if (!(perception.cube == sim.cube)) perception.cube = sim.cube;  // large, and rarely changed
     perception.lit = sim.lit;
     perception.avoid = {};
     for (const Blackout& blackout : sim.calendar->blackouts)
@@ -159,13 +159,13 @@ SeenFighter as_seen(const Sim& sim, const Fighter& fighter) {
             fighter.room,      fighter.in_hand,       fighter.shield.phase,    blow_in(sim, fighter)};
 }
 
-// A fighter that feels others through walls does so within its own room.
+// Whether the viewer senses another fighter through walls.
 bool senses(const Sim& sim, const Fighter& viewer, FighterId other) {
     return std::ranges::any_of(sim.biomes->sensed,
                                [&](const Sensed& s) { return s.by == viewer.number && s.fighter == other; });
 }
 
-// Of an enemy with copies, agents or a statue one sees whichever body is nearest.
+// An enemy with copies, agents or a statue is seen as whichever visible body is nearest.
 void look_at_enemy(const Eyes& viewer, const Fighter& enemy, Perception& perception) {
     const Sim& sim = viewer.sim;
     const FighterId number = enemy.number;
@@ -195,7 +195,7 @@ void look_at_enemy(const Eyes& viewer, const Fighter& enemy, Perception& percept
     if (seen) perception.fighters.push_back(*seen);
 }
 
-// It moves as its fighter does, seen in a mirror.
+// It mirrors its fighter's movements.
 void look_at_decoy(const Eyes& viewer, const Decoy& decoy, Perception& perception) {
     if (!viewer.see(decoy.point + decoy.up)) return;
     const Fighter& fighter = viewer.sim.fighters[decoy.fighter];
@@ -207,7 +207,7 @@ void look_at_decoy(const Eyes& viewer, const Decoy& decoy, Perception& perceptio
     seen.facing = decoy.facing;
 }
 
-// Only what lies in its own room, whose far corner is no farther than this.
+// Only items in the viewer's own room. Its diagonal rules most others out cheaply.
 void look_for_items(const Eyes& viewer, Perception& perception) {
     const auto& arena = viewer.sim.arena->config;
     const float side = arena.room_flat_size + arena.edge_radius;
@@ -251,7 +251,7 @@ void look_around(const Eyes& viewer, Perception& perception) {
     look_for_items(viewer, perception);
 }
 
-// The farther the error, the wider the disc across the true direction that the heard one is drawn from.
+// The heard direction is drawn at random from a disc around the true one, as wide as the hearing error.
 Vec3 heard_direction(const Sim& sim, const Fighter& viewer, Vec3 ear, const HeardShot& shot) {
     const Vec3 way = shot.from - ear;
     const float distance = length(way);

@@ -4,7 +4,7 @@
 
 namespace qv_sim::game {
 
-// What a fighter sees, hears and knows in this tick. The lists keep their storage.
+// What a fighter sees, hears and knows in this tick. The lists are reused.
 void perceive(const Sim& sim, FighterId fighter, Perception& perception);
 
 }  // namespace qv_sim::game

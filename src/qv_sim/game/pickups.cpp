@@ -20,7 +20,7 @@ namespace qv_sim::game {
 
 namespace {
 
-constexpr float over_floor = 0.1f;  // so high an item is seen
+constexpr float over_floor = 0.1f;  // metres: this high an item has to be in sight
 
 bool may_pick_up(const Sim& sim, const Fighter& fighter) {
     if (!fighter.is_standing() || fighter.conduct != Conduct::plays) return false;
@@ -34,7 +34,7 @@ bool sees(const Sim& sim, const Fighter& fighter, Vec3 point) {
                              point + geom::up_at(here.arena.shape, point) * over_floor);
 }
 
-// What a fighter got of an item; amount 0 when it has no use for it.
+// What a fighter took of an item; amount 0 if it has no use for it.
 struct Taken {
     std::uint32_t amount = 0;
     bool new_weapon = false;
@@ -76,7 +76,7 @@ Taken take(Sim& sim, Fighter& fighter, const Item& item) {
     return take_firearm(sim, fighter, item);
 }
 
-// The first item at a fighter's feet, from a place in the list on. Every fighter looks at every item in every tick.
+// The first item at a fighter's feet, from index `from` on. A hot loop: every fighter checks every item every tick.
 std::size_t next_near(const Sim& sim, const Fighter& fighter, std::size_t from) {
     const Vec3 feet = fighter.motion.position;
     const float reach = sim.config->weapons.loot.pickup_radius * sim.config->weapons.loot.pickup_radius;
@@ -88,7 +88,7 @@ std::size_t next_near(const Sim& sim, const Fighter& fighter, std::size_t from) 
     return static_cast<std::size_t>(near - first);
 }
 
-// All that lies within reach, by number.
+// Everything within reach, in order of number.
 void pick_up(Sim& sim, Fighter& fighter) {
     for (std::size_t i = next_near(sim, fighter, 0); i < sim.items.size(); i = next_near(sim, fighter, i)) {
         const Item item = sim.items[i];

@@ -4,7 +4,7 @@
 
 namespace qv_sim::game {
 
-// Fighters take what they stand on and can use, without a key; each tick another one comes first.
+// Fighters pick up what they stand on and can use, without a key. Who comes first rotates every tick.
 void pick_up_items(Sim& sim);
 
 }  // namespace qv_sim::game

@@ -18,7 +18,7 @@ bool has_decoy(const Sim& sim, const Fighter& fighter) {
            !has_effect(sim, fighter.number, EffectKind::unseen);
 }
 
-// A second self stands opposite its fighter, seen from the middle of the room, and looks back at it.
+// A decoy stands and faces as its fighter would after half a turn around the middle of the room.
 void put_decoy(Sim& sim, const arena::Site& here, const Fighter& fighter) {
     const Vec3 place = arena::room_coords(here, fighter.room, fighter.motion.position);
     const float size = sim.arena->shape.room_size;

@@ -4,7 +4,7 @@
 
 namespace qv_sim::game {
 
-// Phase. Where second selves and images stand after this tick.
+// Phase. Places the decoys and removes expired images.
 void update_places(Sim& sim, TickContext& tick);
 
 }  // namespace qv_sim::game

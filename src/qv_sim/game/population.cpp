@@ -88,7 +88,7 @@ void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms)
         if (const auto order = mode::rules_of(sim).first_stand(sim, fighter.number, at_home.room))
             arm(sim, *order);
         else
-            stand(sim, at_home, fighter);  // even who is not there yet has a place
+            stand(sim, at_home, fighter);  // even fighters that come in later need a place
     }
     prepare_rooms(sim);
     lay_loot(sim);

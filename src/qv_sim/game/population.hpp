@@ -12,10 +12,10 @@ struct Roster;
 // The last step of making a match: its fighters, items, guardians and first lines, at tick 0.
 void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms);
 
-// Puts a fighter into play, at the start and after each death. False when it is there already.
+// Puts a fighter into play, at the start and after each death. False if it already is.
 bool arm(Sim& sim, const RespawnOrder& order);
 
-// Puts a fighter somewhere else and finds its room. It looks along `look`, as far as the floor lets it.
+// Moves a fighter somewhere else, facing along `look`, and finds its room.
 void place(Sim& sim, FighterId fighter, Vec3 position, Vec3 look);
 
 }  // namespace qv_sim::game

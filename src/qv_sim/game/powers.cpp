@@ -60,7 +60,7 @@ constexpr std::array own_effects = {
     OwnEffect{Race::Minotaurs, EffectKind::revealed},
 };
 
-// These hold through the very tick in which the ultimate ends, whichever way it does.
+// These still hold in the tick in which the ultimate ends: clear_power removes them, not their end tick.
 constexpr bool lasts(EffectKind kind) {
     return kind == EffectKind::reflects || kind == EffectKind::unseen || kind == EffectKind::harm;
 }

@@ -38,7 +38,7 @@ WormholeFoot foot_of(const Sim& sim, Room room) {
     return {room, at, geom::normalised({middle.x - at.x, middle.y - at.y, 0}).value_or(Vec3{1, 0, 0})};
 }
 
-// Emitters belong together two by two, in the order of the layout.
+// Emitters form pairs, in the order of the layout.
 void lay_panes(const arena::Layout& layout, Room room, std::vector<Barrier>& barriers) {
     std::optional<Vec2> first;
     for (const auto& decoration : layout.decorations) {
@@ -50,7 +50,7 @@ void lay_panes(const arena::Layout& layout, Room room, std::vector<Barrier>& bar
 
 // --- Tiles ---
 
-// So do tiles. An odd last one leads nowhere.
+// Tiles also form pairs in the order of the layout: 0 and 1, 2 and 3, … An odd last one leads nowhere.
 std::optional<std::uint8_t> tile_number(const arena::Layout& layout, std::uint8_t piece) {
     if (piece >= layout.zones.size() || layout.zones[piece].kind != ZoneKind::Tile) return std::nullopt;
     return static_cast<std::uint8_t>(
@@ -63,7 +63,7 @@ const arena::Zone* find_tile(const arena::Layout& layout, int number) {
     return nullptr;
 }
 
-// Where a fighter stood before this tick moved it; one that lands stood nowhere.
+// Where a fighter stood before this tick moved it; none if it was in the air.
 std::optional<Vec3> stood_at(const Fighter& fighter) {
     const auto& motion = fighter.motion;
     if (!motion.grounded_before) return std::nullopt;
@@ -77,7 +77,7 @@ bool steps_onto(const Sim& sim, const Fighter& fighter, const arena::Zone& tile)
 
 // --- Jumps ---
 
-// False when somebody could not stand there.
+// False if a fighter can't stand there.
 bool carry(Sim& sim, Fighter& fighter, Room room, Vec2 at, bool wormhole) {
     auto& motion = fighter.motion;
     const Vec3 from = motion.position;

@@ -33,7 +33,7 @@ Hardiness hardiness(const Sim& sim, const Fighter& fighter) {
     return sim.config->races.race(fighter.race).radiation_proof ? Hardiness::proof : Hardiness::none;
 }
 
-// The core of the room that a fighter stands in, as far as it is one.
+// The radiating core of a fighter's room, as seen from the fighter.
 struct Core {
     float distance = 0;
     Vec3 point;
@@ -48,7 +48,7 @@ std::optional<Core> core_near(const Sim& sim, const arena::Site& site, const Fig
                 arena::floor_point(site, fighter.room, {solid.center.x, solid.center.y})};
 }
 
-// --- The sound of the counters, which lags behind ---
+// --- The Geiger counters, which react with a delay ---
 
 std::uint8_t level_at(const config::RadiationSource& reactor, const std::optional<Core>& core) {
     if (!core) return 0;

@@ -7,10 +7,10 @@
 
 namespace qv_sim::game {
 
-// Picks the piece that radiates in every Reactor room.
+// Picks the radiating piece of every Reactor room at random.
 void choose_cores(Sim& sim);
 
-// One tick of doses, exposure, charges and the sound of the counters.
+// One tick of doses, exposure, charges and Geiger counters.
 void tick_radiation(Sim& sim);
 
 // A dose for one fighter, in any room, until its end. The same source renews the one that it gave before.

@@ -9,11 +9,11 @@
 // Whom an ultimate reaches, and how it hurts them. Only enemies who stand are ever reached; walls don't matter.
 namespace qv_sim::game {
 
-inline constexpr Tick renewed = 2;  // an effect that is put anew every tick lasts into the next one
+inline constexpr Tick renewed = 2;  // ticks: an effect that is renewed every tick has to last into the next one
 
 const config::RaceUltimate& ultimate_of(const Sim& sim, const Fighter& fighter);
 
-// Whether something that happens every period, from the start on, happens now.
+// Whether something that happens at the start and after every period is due.
 constexpr bool is_due(Tick elapsed, Tick period) { return period == 0 || elapsed % period == 0; }
 
 FighterSet enemies_of(const Sim& sim, const Fighter& fighter);

@@ -6,8 +6,8 @@
 
 namespace qv_sim::game {
 
-// Health that comes back by itself. Every rate has its own period, so all are kept as so many parts of a hundredth a
-// tick, with the same `parts` to a hundredth.
+// Health that comes back by itself. The configured rates have different periods, so all are converted to the same unit
+// per tick: a hundredth of an HP divided by `parts`.
 struct RegenerationNumbers {
     std::uint32_t parts = 1;
     std::uint32_t anywhere = 0;

@@ -31,7 +31,7 @@ std::array<Tick, 256> team_ends(const Sim& sim) {
     return ends;
 }
 
-// Whoever lasted longer comes before. Nobody is first when nobody is left.
+// Teams that lasted longer rank higher. Nobody is first if nobody is left.
 void rank_by_survival(const Sim& sim, Results& results) {
     const auto ends = team_ends(sim);
     const auto survivor = std::ranges::find_if(sim.fighters, &Fighter::is_alive);

@@ -10,7 +10,7 @@ namespace qv_sim::game {
 // The table of a match as it stands now.
 Results make_results(const Sim& sim);
 
-// Whether at most one team lives, late enough in the match to count.
+// Whether at most one team is alive. Never before the scramble is over.
 bool is_over(const Sim& sim);
 
 }  // namespace qv_sim::game

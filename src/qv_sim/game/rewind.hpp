@@ -6,14 +6,14 @@
 
 namespace qv_sim::game {
 
-// Remembers so many ticks from now on.
+// Keeps the poses of the last `depth` ticks from now on.
 void keep_rewind(Sim& sim, std::uint8_t depth);
 
-// Everybody but the shooter stands where it stood so many ticks ago, until present() brings them back.
+// Lag compensation: puts everybody but the shooter where they stood `ticks` ago, until present() restores them.
 void rewind_to(Sim& sim, FighterId shooter, std::uint8_t ticks);
 void present(Sim& sim);
 
-// Phases: nobody sees further back than is remembered; the poses of this tick are kept.
+// Phases. Clamps the lags to what is stored, and stores the poses of this tick.
 void clamp_lags(Sim& sim, TickContext& tick);
 void store_poses(Sim& sim, TickContext& tick);
 

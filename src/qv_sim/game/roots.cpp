@@ -55,7 +55,7 @@ void hold_with_roots(Sim& sim, Fighter& plant, Tick elapsed) {
     for (const FighterId number : held) {
         const auto& fighter = sim.fighters[number];
         if (fighter.race == config::Race::Geodes && fighter.ultimate.until != 0)
-            remove_effects(sim, plant.number, number, EffectKind::rooted);  // nothing holds a shining Geode
+            remove_effects(sim, plant.number, number, EffectKind::rooted);  // nothing holds a Geode during its ultimate
         else if (is_due(elapsed, rules.period) && fighter.is_standing())
             hurt(sim, plant, number, hundredths(rules.damage));
     }

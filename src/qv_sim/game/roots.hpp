@@ -2,13 +2,13 @@
 
 #include "qv_sim/sim/fwd.hpp"
 
-// The ultimate of the Plants. Roots hold whom they caught, even when their plant is dead.
+// The ultimate of the Plants. Roots hold whoever they caught, even after their plant has died.
 namespace qv_sim::game {
 
 void take_root(Sim& sim, Fighter& plant);
 void hold_with_roots(Sim& sim, Fighter& plant, Tick elapsed);
 
-// Roots of an ultimate that is over let go: a plant that returns has none.
+// Frees those held by an ultimate that is over. A dead plant's ends at the latest when the plant comes back.
 void wither_roots(Sim& sim);
 
 // Whether an effect is a plant's hold on somebody else.

@@ -8,8 +8,8 @@
 #include "qv_sim/sim/fighter_parts.hpp"
 #include "qv_sim/sim/fwd.hpp"
 
-// What films and stages do to a match by hand, between two ticks. They know what they do: a broken rule is a broken
-// program.
+// What films and stages change in a match directly, between two ticks. Invalid arguments are programming errors and
+// break an invariant.
 namespace qv_sim::game {
 
 void put_fighter(Sim& sim, FighterId fighter, Vec3 position, Vec3 look);

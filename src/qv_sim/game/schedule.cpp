@@ -30,7 +30,7 @@ void set(std::vector<Timer>& timers, const Timer& timer) {
     timers.push_back(timer);
 }
 
-// A rule may set timers while one is handled, so each due one is looked for anew.
+// Handlers may set timers, so the search starts over after each.
 template <class Handle>
 void run_timers(std::vector<Timer>& timers, Tick now, Handle handle) {
     for (;;) {
@@ -45,7 +45,7 @@ void run_timers(std::vector<Timer>& timers, Tick now, Handle handle) {
     }
 }
 
-// A decided match goes on for a moment; what happens then changes no result.
+// A decided match goes on for a moment, but its results no longer change.
 void end_match(Sim& sim) {
     if (auto& decision = sim.mode->decision; decision && !sim.staged) {
         decision.reset();

@@ -6,7 +6,7 @@
 
 namespace qv_sim::game {
 
-// A new timer of a number takes the place of the old one.
+// A new timer replaces the one with the same number.
 void set_timer(Sim& sim, std::uint32_t number, Tick due, Tick period = 0);
 void set_return(Sim& sim, FighterId fighter, Tick due, Tick period = 0);
 

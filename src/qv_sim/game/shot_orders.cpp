@@ -39,7 +39,7 @@ void fire(Sim& sim, const ShotOrder& order) {
 void fire_ordered_shots(Sim& sim, TickContext& tick) {
     for (const auto& order : sim.shot_orders) fire(sim, order);
     sim.shot_orders.clear();
-    tick.first_new_bullet = sim.bullets.size();  // nobody aimed these at what it saw a while ago
+    tick.first_new_bullet = sim.bullets.size();  // no lag compensation: no player aimed these
 }
 
 bool fires_bullets(const Sim& sim, config::Weapon weapon) {

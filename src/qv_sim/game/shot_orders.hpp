@@ -5,7 +5,7 @@
 
 namespace qv_sim::game {
 
-// Shots that turrets and copies asked for a tick ago become bullets.
+// Fires the bullets that turrets and copies ordered a tick ago.
 void fire_ordered_shots(Sim& sim, TickContext& tick);
 
 // An order for any other weapon is dropped.

@@ -26,7 +26,7 @@ bool has_crystal_skin(const Sim& sim, const Fighter& fighter) {
     return sim.config->races.race(fighter.race).race_trait == config::RaceTrait::CrystalSkin;
 }
 
-// A crystal skin takes a part of one shot, then has to grow again.
+// A crystal skin absorbs a part of one shot, then has to grow back.
 bool spend_skin(Sim& sim, FighterId number, FighterId shooter) {
     auto& fighter = sim.fighters[number];
     if (!has_features(sim) || sim.tick < fighter.skin_ready_at) return false;

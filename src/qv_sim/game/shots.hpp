@@ -9,13 +9,13 @@
 // What bullets and beams have in common: how hard they hit, and what they bounce off.
 namespace qv_sim::game {
 
-// A replica numbers by the tick what its own fighter fires and throws, and marks it with this bit. The numbers of the
-// authority come from a counter.
+// Marks the numbers of shots and grenades that a replica predicts for its own fighter. They are ticks; the numbers of
+// the authority come from a counter.
 inline constexpr std::uint32_t predicted = std::uint32_t{1} << 31;
 
 struct ShotHit {
     config::Weapon weapon{};
-    float flown = 0;  // all the way from the shooter's eyes
+    float flown = 0;  // metres from the shooter's eyes, bounces included
     float power = 1;
     bool hot = false;
     bool head = false;
@@ -29,9 +29,9 @@ bool is_headshot(const Sim& sim, FighterId fighter, Vec3 point);
 // hit, and a crystal skin softens all of them together.
 void queue_shot(Sim& sim, Damage damage);
 
-// Shots bounce off the crystals of their canyon, once.
+// Shots bounce off crystals, but only once.
 bool bounces_off(const Sim& sim, const arena::Hit& wall, Vec3 direction);
 Vec3 bounced_off(const arena::Hit& wall, Vec3 direction);
-inline constexpr float off_crystal = 0.001f;  // metres: where they go on from, so as not to meet it again
+inline constexpr float off_crystal = 0.001f;  // metres between the crystal and the next leg, so as not to hit it again
 
 }  // namespace qv_sim::game

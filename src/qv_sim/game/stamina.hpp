@@ -6,7 +6,7 @@
 
 namespace qv_sim::game {
 
-// In sixtieths of a point; costs and gains that last are for one tick.
+// In sixtieths of a point. Continuous costs and gains are per tick.
 struct StaminaNumbers {
     std::uint32_t full = 0;
     std::uint32_t run_cost = 0;
@@ -25,7 +25,7 @@ StaminaNumbers stamina_numbers(const config::Config& config);
 
 std::uint32_t stamina_of_points(double points);
 
-// Every cost goes through here. A fighter at zero is winded: it walks, its shield closes, its aura goes off.
+// Every cost goes through here. A fighter at zero is winded: it walks, its shield closes, its aura turns off.
 void spend_stamina(Sim& sim, Fighter& fighter, std::uint32_t cost);
 
 // Up to full. A winded fighter runs again once it is rested.

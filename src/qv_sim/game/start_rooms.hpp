@@ -8,7 +8,7 @@
 
 namespace qv_sim::game {
 
-// A room for every fighter: of its race's face while there is one, else any room that is left.
+// A room for every fighter: on its race's face if the match has one, else any room that is left.
 std::vector<Room> start_rooms(const MatchSetup& setup, const map::FaceBiomes& faces,
                               std::span<const config::Race> races);
 

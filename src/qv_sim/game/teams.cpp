@@ -25,7 +25,7 @@ Race player_of(const MatchSetup& setup) {
     return setup.mode == GameMode::Tutorial ? mode::student_race(setup) : setup.player;
 }
 
-// `count` fighters of every race, or of every race whose home has a face.
+// `count` fighters of every race, or only of those whose home biome is on a face.
 std::vector<Race> races_in_rows(const config::RacesConfig& config, const map::FaceBiomes* faces, std::uint8_t count) {
     std::vector<Race> races;
     for (const auto& [race, entry] : config.races)

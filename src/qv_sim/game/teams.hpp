@@ -25,7 +25,7 @@ Roster seat_races(const MatchSetup& setup, const map::FaceBiomes& faces);
 // Everybody gets a team. In pairs, those who asked for it come first, then partners of one race, then whoever is left.
 std::vector<Team> group_teams(std::span<const config::Race> races, const TeamPlan& plan);
 
-// Allies are the members of one team; nobody is an enemy or an ally of himself.
+// Allies are the members of one team. No fighter is its own enemy or ally.
 bool are_allies(const Sim& sim, FighterId a, FighterId b);
 bool are_enemies(const Sim& sim, FighterId a, FighterId b);
 FighterSet allies_of(const Sim& sim, FighterId fighter);

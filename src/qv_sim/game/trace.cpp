@@ -31,7 +31,7 @@ Struck struck(const arena::Hit& hit) {
     return {};
 }
 
-// Whether a ray comes so near to a point; most bodies are out of the question at once.
+// Whether a ray passes within `reach` of a point. This cheap test rules out most bodies.
 bool comes_near(Vec3 point, float reach, Vec3 from, Vec3 direction, float length) {
     const Vec3 to = point - from;
     const Vec3 off = to - direction * std::clamp(dot(to, direction), 0.0f, length);

@@ -17,20 +17,20 @@ struct TraceRules {
 struct TraceHit {
     Struck struck;
     float distance = 0;
-    std::optional<arena::Hit> wall;  // of the arena, when that was met
+    std::optional<arena::Hit> wall;  // set if it is a part of the arena
 };
 
-// The first thing on the way of an attack: arena, panes, shields, fighters, guardians and helpers. `direction` is a
-// unit vector. The distance is the whole length when nothing is met.
+// The first thing in the way of an attack: arena, panes, shields, fighters, guardians and helpers. `direction` is a
+// unit vector. The distance is `length` if nothing is hit.
 TraceHit trace(const Sim& sim, arena::For purpose, Vec3 from, Vec3 direction, float length, const TraceRules& rules);
 
-// The same for the arena and the panes alone.
+// The same, but only for the arena and the panes.
 TraceHit trace_walls(const Sim& sim, arena::For purpose, Vec3 from, Vec3 direction, float length, FighterId attacker);
 
 // Whether no wall covers the middle of a fighter from an enemy's shot.
 bool can_hit(const Sim& sim, FighterId shooter, Vec3 from, FighterId target);
 
-// The nearest photon shield that stops a segment, open whole and not `excluded`'s.
+// The nearest fully open photon shield that stops a segment, except that of `excluded`.
 struct ShieldHit {
     FighterId holder = no_fighter;
     float distance = 0;
@@ -45,7 +45,7 @@ struct Target {
     bool crouched = false;
 
     Vec3 middle() const { return feet + up * (height / 2); }
-    Vec3 low() const { return feet + up * radius; }  // the ends of the line that the capsule lies around
+    Vec3 low() const { return feet + up * radius; }  // the ends of the capsule's axis
     Vec3 high() const { return feet + up * (height - radius); }
 };
 Target target_of(const Sim& sim, const Fighter& fighter);  // its statue while it has one

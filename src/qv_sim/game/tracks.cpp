@@ -37,7 +37,7 @@ void tell_changes(Sim& sim) {
     }
 }
 
-// The hundredths of every second add up exactly.
+// Rounded so that the hundredths of every second add up exactly.
 std::int32_t share_of_tick(std::uint32_t hp_per_second, Tick tick) {
     const auto until = [&](std::uint64_t ticks) {
         return ticks * hp_per_second * config::health_per_hp / config::ticks_per_second;

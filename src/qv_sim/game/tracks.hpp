@@ -9,7 +9,7 @@
 
 namespace qv_sim::game {
 
-// The current of a Server Room, which runs from quarter to quarter: tells what changes, and hurts guests on live
+// The current in Server Rooms, which runs from quarter to quarter: reports its changes and hurts guests on live
 // tracks.
 void run_tracks(Sim& sim);
 

@@ -40,7 +40,7 @@ std::optional<TurnRefusal> refusal_of(const Sim& sim, const Fighter& fighter, Mo
     return std::nullopt;
 }
 
-// The rest of the programme gives way: what has not begun to turn is dropped.
+// Replaces the rest of the programme. Twists that have not begun to turn are dropped.
 void replace_programme(Sim& sim, const mode::Plan& programme, Tick from) {
     auto& calendar = *sim.calendar;
     std::erase_if(calendar.twists, [&](const Twist& twist) { return twist.seal > from; });

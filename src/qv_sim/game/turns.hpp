@@ -12,7 +12,7 @@
 
 namespace qv_sim::game {
 
-// Why a fighter can't turn the Cube. The words of the interface go by these numbers.
+// Why a fighter can't turn the Cube. The menu has a text for each.
 enum class TurnRefusal : std::uint8_t {
     not_here,
     no_layer,
@@ -32,16 +32,16 @@ enum class TurnRefusal : std::uint8_t {
 
 // How a turn that is allowed changes what was planned.
 struct TurnPlan {
-    std::optional<mode::Plan> programme = {};  // for the rest of the match; else twists to come only wait
+    std::optional<mode::Plan> programme = {};  // for the rest of the match; none: later twists are only postponed
 };
 
 std::expected<TurnPlan, TurnRefusal> check_turn(const Sim& sim, FighterId fighter, qv_cube::Move move);
 void carry_out_turn(Sim& sim, FighterId fighter, qv_cube::Move move, const TurnPlan& plan);
 
-// On a client, which hears of a turn when it has begun.
+// For a client, which learns of a turn only once it has begun.
 void adopt_turn(Sim& sim, FighterId fighter, qv_cube::Move move, Tick from);
 
-// For the dialog in which a player chooses: every turn of the Cube, and what would come of it.
+// For the dialog in which a player chooses a turn: every turn of the Cube and its consequences.
 enum class AfterTurn : std::uint8_t { solved_anew, undone, unplanned };
 struct TurnPreview {
     qv_cube::Move move;
@@ -52,7 +52,7 @@ struct TurnPreview {
 };
 std::vector<TurnPreview> preview_turns(const Sim& sim, FighterId fighter);
 
-// A film orders a turn without asking whether somebody may: one that begins by itself with a warning, or one by a
+// Lets a film order a turn that the rules may forbid: one of the Cube's own, which begins with a warning, or one by a
 // fighter's hands, which begins at once. An order before `earliest` is refused.
 struct TooEarly {
     Tick earliest = 0;

@@ -17,7 +17,7 @@
 namespace qv_sim::game {
 namespace {
 
-constexpr std::uint64_t units_a_tick = 10000;  // of the bar, while nobody is near
+constexpr std::uint64_t units_a_tick = 10000;  // of the bar, while no enemy is near
 
 const config::UltimateConfig& bar_rules(const Sim& sim) { return sim.config->fighter.ultimate; }
 
@@ -35,7 +35,7 @@ void fill(Sim& sim, Fighter& fighter, std::uint64_t gain) {
     if (charge == full) sim.events.push_back(BarFull{fighter.number});
 }
 
-// Where two teams live in one room, everybody there has an enemy.
+// Rooms with members of more than one team alive: everybody there has an enemy near.
 RoomSet contested_rooms(const Sim& sim) {
     std::array<FighterId, 640> first;
     first.fill(no_fighter);

@@ -26,7 +26,7 @@ namespace {
 
 constexpr float tick_seconds = 1.0f / 60;
 constexpr float any_side = -2;        // the cone of a point that looks at everything
-constexpr float off_the_wall = 0.3f;  // points keep so far from what stopped them, and from each other
+constexpr float off_the_wall = 0.3f;  // metres that points keep from walls and from each other
 
 SightTable sight_table(const qv_cube::Cube& cube) {
     const qv_cube::Geometry& geometry = qv_cube::geometry(cube.size);
@@ -50,8 +50,8 @@ float top_speed(const config::Config& config) {
     return config.fighter.run_speed * factor;
 }
 
-// The places to lean to, in the viewer's frame. Those with a cone stand higher: they only count for what lies that
-// steeply below them.
+// The places to lean to, in the viewer's frame. Those with a cone are higher up and only count for targets that lie
+// that steeply below them.
 struct Lean {
     float forward, side, up;  // a direction
     float length;             // metres; 0: as far as the viewer can run
@@ -100,7 +100,7 @@ void peek(const Sim& sim, const FighterView& view, std::size_t i) {
     view.usable |= 1u << i;
 }
 
-// The i-th place to lean to, or none where an earlier one serves as well.
+// The i-th place to lean to; null if an earlier one serves as well.
 const Vec3* peek_point(const Sim& sim, const FighterView& view, std::size_t i) {
     for (; view.peeked <= i; ++view.peeked) peek(sim, view, view.peeked);
     return (view.usable >> i & 1) != 0 ? &view.peeks[i] : nullptr;
@@ -113,7 +113,7 @@ bool looks_down_on(const FighterView& view, std::size_t i, Vec3 target) {
     return distance > 0.0001f && dot(above, view.up) >= view.cones[i] * distance;
 }
 
-// Somebody could step out from behind a corner before the viewer hears of it.
+// Whether the target could step out from behind a corner before the next update.
 bool may_step_out(const Sim& sim, const FighterView& view, const Fighter& target) {
     const movement::Motion& motion = target.motion;
     const Vec3 drift = (motion.velocity - motion.up * dot(motion.velocity, motion.up)) * view.lead_seconds;

@@ -7,11 +7,12 @@
 #include "qv_sim/sim/fwd.hpp"
 #include "qv_sim/sim/ids.hpp"
 
-// What may be shown of the others. Rooms first: one sees its own face of the Cube and, round an edge, the other rooms
-// of its block. Then lines from the places to which a viewer could lean or step before it hears more.
+// Which other fighters a player may be shown. First by room: those on the same face of the Cube and, round an edge, in
+// the other rooms of the same block. Then by lines of sight, from every point that the viewer could lean or step to
+// before the next update.
 namespace qv_sim::game {
 
-// Which rooms see each other on one state of the Cube.
+// Which rooms see each other in one state of the Cube.
 struct SightTable {
     std::vector<RoomSet> sees;  // by room
 };
@@ -20,13 +21,13 @@ struct SightTable {
 struct View {
     Tick tick = 0;
     SightTable now;
-    std::vector<SightTable> after;  // each twist of the calendar; empty until somebody asks
+    std::vector<SightTable> after;  // by twist of the calendar; filled on demand
 };
 View make_view(const Sim& sim);
 
 inline constexpr std::size_t peek_points = 19;
 
-// What one fighter may be shown. `horizon` ticks ahead it might see, `lead` ticks ahead others might step out.
+// What one fighter may be shown. It may move for `horizon` ticks, others may step out of cover for `lead` ticks.
 struct FighterView {
     FighterId fighter = no_fighter;
     RoomSet rooms;
@@ -46,7 +47,7 @@ struct FighterView {
 FighterView view_of(const Sim& sim, View& view, FighterId fighter, Tick horizon, Tick lead);
 
 bool shows(const Sim& sim, const FighterView& view, FighterId fighter);
-// Whom one may look on through: once dead only partners, while one of them is in play.
+// Whose eyes a dead player may watch through: only partners while one of them is in play, else anybody's.
 FighterSet eyes_for(const Sim& sim, FighterId fighter);
 bool sees_segment(const Sim& sim, const FighterView& view, Vec3 from, Vec3 to);
 

@@ -16,7 +16,7 @@
 namespace qv_sim::game {
 namespace {
 
-constexpr float pressing = 0.5f;  // of the way that it wants to go, at least so much leads into the wall
+constexpr float pressing = 0.5f;  // the least share of its wish that has to lead into the wall
 
 bool can_phase(const Sim& sim, const Fighter& fighter) {
     return has_features(sim) && fighter.is_standing() && has_trait(sim, fighter, config::RaceTrait::WallPhase) &&

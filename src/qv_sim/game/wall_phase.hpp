@@ -6,8 +6,8 @@
 
 namespace qv_sim::game {
 
-// Carries a fighter that presses into a soft wall through it, if its race can do so. move_fighters calls it after the
-// fighter's step; `wish` is the one of its command.
+// Carries a fighter that presses into a soft wall through it, if its race can do so. Called after the fighter's step;
+// `wish` is where it wanted to go.
 void phase_through_wall(Sim& sim, Fighter& fighter, Vec2 wish);
 
 // Whether a fighter could pass each side of its room now, by map::RoomSide.

@@ -20,7 +20,7 @@ bool is_one_of(const Event& event, FighterId fighter) {
     return ((std::holds_alternative<Kinds>(event) && std::get<Kinds>(event).fighter == fighter) || ...);
 }
 
-// Whoever is hurt or uses its hands stops waving.
+// Being hurt or using the hands ends a wave.
 bool stops_wave(const Event& event, FighterId fighter) {
     return is_one_of<Damaged, WeaponTaken, ReloadStarted, Shot, Swing, StrikeStarted, StrikeLanded, PinPulled>(event,
                                                                                                                fighter);

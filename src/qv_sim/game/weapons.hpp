@@ -8,10 +8,10 @@
 
 namespace qv_sim::game {
 
-// How far Fighter::bloom falls in a tick without fire. It is full at the ticks of its recovery, times this.
+// How much Fighter::bloom drops in a tick without a shot. Its maximum is the recovery time in ticks, times this.
 inline constexpr std::uint32_t bloom_per_tick = 100;
 
-// The firearms by config::Weapon, without a look into a map. The sword's entry is empty.
+// The firearms by config::Weapon, to save map lookups. The sword's entry is empty.
 struct WeaponNumbers {
     std::array<config::FirearmConfig, config::weapon_count> firearms;
     std::array<std::uint32_t, config::weapon_count> most_rounds{};  // that a fighter can carry, loaded ones included
@@ -37,7 +37,7 @@ struct Steadiness {
     bool grounded = true;
     bool crouched = false;
 };
-// The full angle, in degrees, in which the next shot would lie.
+// The full angle of the next shot's cone, in degrees.
 float shot_cone(const config::Config& config, const config::FirearmConfig& gun, const Steadiness& steadiness);
 float shot_cone(const Sim& sim, const Fighter& fighter, config::Weapon weapon);
 void widen_cone(const Sim& sim, Fighter& fighter);  // by a shot with the weapon in hand

@@ -9,7 +9,7 @@ namespace qv_sim::geom {
 
 using qv_base::Vec3;
 
-// Where a line runs inside a ball; or inside an endless tube, when both vectors have lost what they had along it.
+// Where a line is inside a ball; or inside an endless cylinder, if both vectors are perpendicular to its axis.
 struct Chord {
     float from = 0, to = 0;
 };
@@ -19,7 +19,7 @@ inline std::optional<Chord> chord(Vec3 from_middle, Vec3 direction, float radius
         if (dot(from_middle, from_middle) > radius * radius) return std::nullopt;
         return Chord{-INFINITY, INFINITY};
     }
-    // Seen from the nearest approach nothing large is squared, so far shots stay exact.
+    // Measured from the closest approach, no large number is squared, so distant shots stay exact.
     const float closest = -dot(from_middle, direction) / speed;
     const Vec3 miss = from_middle + direction * closest;
     const float room = radius * radius - dot(miss, miss);

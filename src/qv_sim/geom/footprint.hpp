@@ -30,7 +30,7 @@ struct Lane {
     float radius = 0;
 };
 
-bool contains(const Footprint& shape, Vec2 point);  // edges belong to it
+bool contains(const Footprint& shape, Vec2 point);  // edges included
 Rect bounds(const Footprint& shape);
 Vec2 center(const Footprint& shape);
 

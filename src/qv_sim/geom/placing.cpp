@@ -16,7 +16,7 @@ struct Quarters {
 Quarters quarters(float degrees) {
     double angle = std::fmod(double(degrees), 360.0);
     if (angle < 0) angle += 360;
-    if (angle >= 359.99998474121094) return {};  // the last f32 before a whole turn is none
+    if (angle >= 359.99998474121094) return {};  // rounds to a whole turn as a float
     const int count = int(angle / 90);
     return {count, float(angle - 90 * count)};
 }
@@ -34,7 +34,7 @@ std::expected<Solid, Misfit> place_turned(Solid solid, Vec2 at, float degrees, f
         !is_size(solid.half.y) || !is_size(solid.half.z))
         return std::unexpected(Misfit::no_size);
 
-    // Quarter turns only swap the sides, so they stay exact; what is round about its up has no other turn either.
+    // Quarter turns only swap the sides, so they stay exact. Upright cylinders and balls need no other turn.
     const auto [count, rest] = quarters(degrees);
     if (count % 2 == 1) {
         std::swap(solid.half.x, solid.half.y);

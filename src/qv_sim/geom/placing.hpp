@@ -12,7 +12,7 @@
 namespace qv_sim::geom {
 
 enum class Misfit : std::uint8_t { no_size, off_floor };
-std::string_view to_text(Misfit misfit);  // goes on after "the piece "
+std::string_view to_text(Misfit misfit);  // continues "the piece "
 
 // `solid` stands on the floor, its sides along u and v; only its form, axis and half extents count. The turn is in
 // degrees from u towards v.

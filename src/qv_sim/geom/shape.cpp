@@ -5,7 +5,7 @@ namespace {
 
 float sign_of(float x) { return x < 0 ? -1.0f : 1.0f; }
 
-// What sticks out of the flat box, and the way from the box to the point.
+// How far a point is outside the flat box, and the direction from the box to the point.
 struct Outside {
     float distance = 0;
     Vec3 up;
@@ -14,7 +14,7 @@ struct Outside {
 Outside outside(float half, Vec3 p) {
     const Vec3 size{std::abs(p.x), std::abs(p.y), std::abs(p.z)};
     const bool x = size.x > half, y = size.y > half, z = size.z > half;
-    if (x + y + z == 1) {  // over a flat floor, as nearly always
+    if (x + y + z == 1) {  // over a flat floor, the usual case
         if (x) return {size.x - half, {sign_of(p.x), 0, 0}};
         if (y) return {size.y - half, {0, sign_of(p.y), 0}};
         return {size.z - half, {0, 0, sign_of(p.z)}};
@@ -52,7 +52,7 @@ Vec3 up_at(const Shape& shape, Vec3 point) { return outside(shape.flat_half, poi
 float height_at(const Shape& shape, Vec3 point) { return outside(shape.flat_half, point).distance - shape.edge_radius; }
 
 std::optional<float> sinks_to(const Shape& shape, float height, Vec3 origin, Vec3 direction, float from, float to) {
-    // Height bends upwards along every line, so steps down the slope come close and never go past.
+    // Height is convex along a line, so Newton's method approaches the crossing and never oversteps it.
     const float level = shape.edge_radius + height;
     for (int step = 0; step < 32; ++step) {
         const auto [distance, up] = outside(shape.flat_half, origin + direction * from);

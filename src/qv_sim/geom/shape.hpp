@@ -39,7 +39,7 @@ inline std::uint8_t layer_at(const Shape& shape, float coordinate) {
 struct Floor {
     Vec3 point;
     Vec3 up;
-    float height = 0;  // of the asked point over it; below 0 under the surface
+    float height = 0;  // of the given point over it; below 0 under the surface
 };
 Floor nearest_floor(const Shape& shape, Vec3 point);
 Vec3 up_at(const Shape& shape, Vec3 point);

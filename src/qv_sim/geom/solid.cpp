@@ -86,7 +86,7 @@ Nearest nearest_unturned(const Solid& solid, Vec3 p) {
 
 bool is_turned(const Solid& solid) { return solid.turn.sin != 0; }
 
-// The stretch of a ray that lies inside; `entry` is where its start came from.
+// The part of a ray that is inside; `entry` is the surface normal where it enters.
 struct Stretch {
     float from = 0, to = 0;
     Vec3 entry;
@@ -104,7 +104,7 @@ struct Stretch {
 bool cut_slab(Stretch& stretch, std::size_t axis, float half, Vec3 origin, Vec3 direction) {
     const float o = origin[axis], d = direction[axis];
     if (d == 0) return std::abs(o) <= half;
-    const float side = d < 0 ? 1.0f : -1.0f;  // the ray comes in through the face that looks against it
+    const float side = d < 0 ? 1.0f : -1.0f;  // the ray enters through the side that faces it
     return stretch.cut((side * half - o) / d, (-side * half - o) / d, axis_vector(axis, side));
 }
 
@@ -168,7 +168,7 @@ Nearest nearest(const Solid& solid, Vec3 from, Vec3 to) {
         beside[axis] = std::clamp(solid.center[axis], std::min(from[axis], to[axis]), std::max(from[axis], to[axis]));
         return nearest(solid, beside);
     }
-    // The distance to a convex solid has a single valley along a line.
+    // The distance to a convex solid has a single minimum along a line, which a ternary search finds.
     float low = 0, high = 1;
     for (int round = 0; round < 24; ++round) {
         const float third = (high - low) / 3;

@@ -38,7 +38,7 @@ struct Solid {
 
 Box bounds(const Solid& solid);
 
-// Only for a solid of a room.
+// Only for solids in room coordinates.
 Footprint footprint(const Solid& solid);
 inline float top(const Solid& solid) { return solid.center.z + solid.half.z; }
 
@@ -47,7 +47,7 @@ struct Nearest {
     Vec3 away;           // the unit vector out of the solid
 };
 Nearest nearest(const Solid& solid, Vec3 point);
-// Of the line between two points; what a standing body needs.
+// To the line between two points, like the axis of a standing body.
 Nearest nearest(const Solid& solid, Vec3 from, Vec3 to);
 
 struct RayHit {

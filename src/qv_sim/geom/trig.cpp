@@ -9,7 +9,7 @@
 namespace qv_sim::geom {
 namespace {
 
-// The largest coordinate, its sign dropped; NaN when one is not finite.
+// The largest absolute coordinate; NaN when one is not finite.
 float largest(Vec3 v) {
     if (!qv_base::is_finite(v)) return std::numeric_limits<float>::quiet_NaN();
     return std::max(std::abs(v.x), std::max(std::abs(v.y), std::abs(v.z)));
@@ -17,7 +17,7 @@ float largest(Vec3 v) {
 
 bool has_direction(Vec3 v) { return largest(v) > 0; }
 
-// Of a vector that has a direction.
+// For a vector that has a direction.
 Vec3 unit(Vec3 v, float largest) {
     const Vec3 scaled = v / largest;
     return scaled / length(scaled);

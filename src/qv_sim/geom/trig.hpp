@@ -4,8 +4,8 @@
 
 #include "qv_base/vec.hpp"
 
-// Sines, frames and rotations that come out the same on every machine: no function of the mathematics library whose
-// last bit may differ is used.
+// Sines, frames and rotations that come out the same on every machine: they use no function of the maths library whose
+// last bit may differ.
 namespace qv_sim::geom {
 
 using qv_base::Vec3;
@@ -23,8 +23,8 @@ std::optional<Vec3> normalised(Vec3 v);
 struct Frame {
     Vec3 forward, side;
 };
-// `forward` is the hint pressed flat onto the plane under `up`, as a unit vector; `side` is forward × up. Without a
-// usable hint, the coordinate axis least aligned with `up` takes its place.
+// `forward` is the hint projected onto the plane perpendicular to `up`, as a unit vector; `side` is forward × up.
+// Without a usable hint, the coordinate axis least aligned with `up` takes its place.
 Frame frame_basis(Vec3 up, Vec3 hint);
 
 // v, turned by the shortest rotation that takes the direction `from` onto the direction `to`.

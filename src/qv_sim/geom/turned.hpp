@@ -6,8 +6,7 @@
 #include "qv_base/vec.hpp"
 #include "qv_cube/orientation.hpp"
 
-// Points of a block travel with it: they are kept as on the solved Cube and turned by the way in which the block
-// stands.
+// Points of a block move with it: they are stored as on the solved Cube and turned by the orientation of the block.
 namespace qv_sim::geom {
 
 using qv_base::Vec3;

@@ -12,8 +12,8 @@ namespace {
 
 constexpr float vertex_sine = 0.57735026f;  // three fences meet where each edge has bent by asin(1/√3)
 
-// Where along a floor axis the gates lie. They are as far from the middle line of the face on both halves, and a floor
-// is measured from the cut that is nearer to the middle only in the rooms of the upper half.
+// Where along a floor axis the gates lie: gate_center_offset from the end that is nearer to the middle of the face. The
+// floor is measured from that end, except in the inner rooms of the lower half.
 float gate_center(const Shape& shape, const config::ArenaConfig& config, int layer) {
     if (2 * layer + 1 == shape.size) return shape.room_size / 2;
     if (2 * layer + 1 < shape.size && layer > 0) return shape.room_size - config.gate_center_offset;

@@ -11,7 +11,7 @@
 #include "qv_sim/geom/solid.hpp"
 
 // Every room has coordinates of its own: (u, v) in metres on its floor and the height over it. (0, 0) is the corner
-// between two seam walls; the far sides are ridges of the Cube or further seams. They stay true when the Cube turns.
+// between two seam walls; the far sides are ridges of the Cube or further seams. They stay valid when the Cube turns.
 namespace qv_sim::map {
 
 using geom::Shape;
@@ -38,7 +38,7 @@ struct RoomFrame {
 };
 RoomFrame room_frame(const Shape& shape, const config::ArenaConfig& config, qv_cube::Room room);
 
-// Between a room and its block. Both are exact inverses up to rounding; neither follows the rounded edges.
+// Convert between a room and its block. They are inverses except for rounding, and ignore the rounded edges.
 Vec3 to_block(const RoomFrame& frame, Vec3 in_room);
 Vec3 to_room(const RoomFrame& frame, Vec3 in_block);
 geom::Solid to_block(const RoomFrame& frame, const geom::Solid& in_room);

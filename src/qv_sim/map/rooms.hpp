@@ -10,21 +10,21 @@
 #include "qv_cube/move.hpp"
 #include "qv_sim/config/config.hpp"
 
-// What is asked of the rooms of a Cube without looking into them.
+// Queries about the rooms of a Cube that don't depend on what is in them.
 namespace qv_sim::map {
 
 using config::Biome;
 
 using FaceBiomes = std::array<Biome, 6>;  // by qv_cube::Face
 
-// The six biomes that have a face, shuffled by the seed. A race that is picked and has no face takes over the last face
-// whose own race is not; the order of the picks does not matter, and more than six are too many.
+// The six biomes that have a face, shuffled by the seed. A picked race without a face takes over the last face whose
+// own race isn't picked. Only the first six races count; their order does not matter.
 FaceBiomes drawn_faces(const config::RacesConfig& config, std::span<const config::Race> picked, std::uint64_t seed);
 
 // Every room gets the biome of the face that it is at home on.
 std::vector<Biome> room_biomes(int size, const FaceBiomes& faces);
 
-// The rooms that so many steps lead to, now and, if a layer turns, after that.
+// The rooms within this many steps, now and, if a layer is turning, after its turn.
 qv_cube::RoomSet rooms_in_reach(const qv_cube::Cube& cube, const qv_cube::RoomSet& from, int steps,
                                 std::optional<qv_cube::Move> turning);
 

@@ -25,7 +25,7 @@ Vec3 aim(const Sim& sim, const Fighter& shooter, const Fighter& student) {
     return towards(from, arena::line_clear(site(sim), arena::For::Sight, from, body) ? body : game::eyes(sim, student));
 }
 
-// A shot of the tutorial frightens more than it hurts.
+// Shooters of the tutorial never run out of rounds, and their shots do little damage.
 void load(Sim& sim, Fighter& shooter) {
     if (auto* gun = shooter.gun(shooter.in_hand); gun && *gun && (*gun)->loaded == 0)
         (*gun)->loaded = game::firearm(sim, shooter.in_hand).magazine;

@@ -101,7 +101,7 @@ void set_up_battle_royale(Sim& sim) {
     say_standing_lines(sim);
 }
 
-// Decides the match when one is left.
+// Decides the match when at most one team is left.
 void count_teams(Sim& sim) {
     if (game::is_over(sim)) decide(sim, Decision::last_team);
 }

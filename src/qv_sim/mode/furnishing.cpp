@@ -26,7 +26,7 @@ arena::Piece box(config::PropKind prop, Vec2 at, Vec3 size) {
     return {prop, solid, arena::Material::Plain, arena::cover_of(size.z)};
 }
 
-// Walls where a room of the small Cube would let one out of the rooms that the game mode plays in.
+// Walls on the sides where a room of the small Cube would lead out of the rooms that are played in.
 std::vector<arena::Piece> closing_walls(const config::Config& config, Room room, const RoomSet& open) {
     const float side = config.arena.room_flat_size;
     const auto shape = geom::make_shape(2, side, config.arena.edge_radius);

@@ -14,7 +14,7 @@ enum class Script : std::uint8_t;
 
 namespace qv_sim::mode {
 
-// What the tutorial lets a scripted fighter do.
+// A fighter that the tutorial controls.
 struct Shooter {
     config::Script script{};
     bool active = false;
@@ -32,7 +32,7 @@ struct LessonGoal {
     friend constexpr bool operator==(const LessonGoal&, const LessonGoal&) = default;
 };
 
-// The student as it was a tick ago: deeds are differences.
+// The student as it was a tick ago, to detect what it does.
 struct StudentSeen {
     Room room = 0;
     bool crouched = false;
@@ -53,7 +53,7 @@ struct LessonOrder {
     friend constexpr bool operator==(const LessonOrder&, const LessonOrder&) = default;
 };
 
-// The tutorial's place in its course and what it watches. Fighter 0 is the student.
+// The tutorial's progress and what it watches. Fighter 0 is the student.
 struct Lessons {
     std::uint16_t chapter = 0;
     std::uint16_t step = 0;
@@ -68,7 +68,7 @@ struct Lessons {
     StudentSeen student;
     std::vector<std::uint32_t> killed;  // marks of the mannequins that are down
     bool wants_next = false;            // the student has read the step; written by the host
-    bool wants_skip = false;            // … or wants to leave it out
+    bool wants_skip = false;            // … or wants to skip it
     std::vector<LessonOrder> orders;
 
     friend bool operator==(const Lessons&, const Lessons&) = default;

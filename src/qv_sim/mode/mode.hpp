@@ -10,7 +10,7 @@
 
 namespace qv_sim::mode {
 
-// How twists come to the calendar: from the plan, then, where the game mode wants it, by chance.
+// How twists get onto the calendar: from the plan, then at random if the game mode wants it.
 struct Drive {
     Tick lead = 0;  // from the announcement to the commit
     Tick warning = 0;
@@ -18,8 +18,8 @@ struct Drive {
     std::uint32_t next = 0;  // the first twist of the plan, scramble and solve in one, that is not on the calendar yet
 
     bool at_random = false;
-    std::uint32_t quick_count = 0;  // so many first random twists turn at once …
-    Tick quick_ticks = 0;           // … and take so long
+    std::uint32_t quick_count = 0;  // this many random twists at the start turn without a warning …
+    Tick quick_ticks = 0;           // … and take this long each
     Tick end = 0;                   // no random twist from here on
     std::uint16_t repeat_permille = 0;
     std::optional<qv_cube::Move> last;
@@ -30,13 +30,13 @@ struct Drive {
 
 enum class Decision : std::uint8_t { last_team, deathmatch, time };
 
-// What one game mode keeps of its match.
+// The state of a match's game mode.
 struct Mode {
     config::GameMode kind{};
     config::Race player{};  // the race of the one player of the single match, the tutorial and the training
     Plan plan;
     Drive drive;
-    std::optional<Decision> decision;  // the match is over; results are made of it at the end of the tick
+    std::optional<Decision> decision;  // set once the match is decided; run_schedule turns it into results
     std::optional<Lessons> lessons;    // of a tutorial
 
     friend bool operator==(const Mode&, const Mode&) = default;

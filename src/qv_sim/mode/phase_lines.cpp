@@ -23,7 +23,7 @@ struct FaceName {
     Biome biome{};
     std::string_view name;
 };
-// Where two biomes have as many rooms on a face, the first here names it.
+// A face is named after the biome with the most rooms on it; in a tie, the first one here wins.
 constexpr std::array face_names{
     FaceName{Biome::Regolith, "Regolith"},
     FaceName{Biome::Mycelium, "Mycelium"},
@@ -41,7 +41,7 @@ constexpr std::array face_names{
 
 struct Banner {
     Sim& sim;
-    Tick first = 0;  // nothing is told before the fight begins
+    Tick first = 0;  // nothing is shown before the fight begins
 
     void say(LineStyle style, std::string_view text, Tick counts_to, Tick from, Tick until) const {
         from = std::max(from, first);

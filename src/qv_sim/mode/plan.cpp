@@ -44,7 +44,7 @@ struct Timing {
     const config::FlowConfig& flow;
 };
 
-// The moves of the scramble share its time.
+// The moves of the scramble divide its time evenly.
 std::vector<Twist> scramble_twists(const Timing& timing, const std::vector<qv_cube::Move>& moves) {
     const auto share = [&](std::size_t part) {
         return static_cast<Tick>(part * std::uint64_t{timing.scramble_end} / moves.size());
@@ -61,8 +61,8 @@ qv_cube::RoomSet set_of(const std::vector<Room>& rooms) {
     return set;
 }
 
-// What goes dark on the Cube of size 2: face after face, then the last face but two neighbouring rooms, then one of
-// the two. The order is drawn when the Cube is solved again.
+// What goes dark on the Cube of size 2: face after face, then the last face except two neighbouring rooms, then one of
+// the two. Faces are those of the solved Cube, because the darkness begins only after it is solved.
 struct DarknessOrder {
     std::vector<qv_cube::RoomSet> steps;
     Room final_room = 0;
@@ -121,7 +121,7 @@ void plan_small_cube(Plan& plan, const Timing& timing, rng::Stream moves, rng::S
     }
 }
 
-// The larger Cubes darken half a beat after each turn, while they are still being solved.
+// On larger Cubes rooms go dark half a beat after each turn, while the Cube is still being solved.
 void plan_large_cube(Plan& plan, const Timing& timing, int size, rng::Stream darkness) {
     const auto drawn = qv_cube::match_darkness(size, darkness.next_u64());
     plan.scramble = scramble_twists(timing, drawn.scramble);

@@ -17,13 +17,13 @@ struct FlowConfig;
 namespace qv_sim::mode {
 
 // The programme of a match, drawn from its seed before it begins: the scramble, the turns that solve the Cube again,
-// the rooms that go dark. Where a player turns the Cube, the rest may be planned anew.
+// the rooms that go dark. When a player turns the Cube, the rest may be replanned.
 struct Plan {
     std::vector<Twist> scramble;
     std::vector<Twist> solve;
     std::vector<Blackout> blackouts;
 
-    Tick scramble_end = 0;  // the Cube rests in stasis until then; nothing is decided before
+    Tick scramble_end = 0;  // the fight begins; nobody is hurt or wins before
     Tick solved_at = 0;
     Tick final_at = qv_base::never;   // one lit room is left
     Tick sudden_at = qv_base::never;  // health runs out everywhere
@@ -34,7 +34,7 @@ struct Plan {
     friend bool operator==(const Plan&, const Plan&) = default;
 };
 
-// The same for the same arguments, so that a film knows a match's programme without the match.
+// Depends on its arguments only, so that a film knows a match's programme without the match.
 Plan battle_royale_plan(const config::Config& config, int size, std::uint64_t seed);
 
 constexpr MatchPhase phase_at(const Plan& plan, Tick tick) {

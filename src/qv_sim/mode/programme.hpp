@@ -12,7 +12,7 @@ Mode make_mode(const MatchSetup& setup);
 // No programme: the first twists share the time before `start`, then one follows another until `end`.
 void turn_at_random(Mode& mode, Tick start, std::uint32_t start_twists, config::Chance repeat, Tick end);
 
-// The Cube behind the menu is never seen solved.
+// Scrambles the Cube behind the menu, which is never shown solved.
 void mix(qv_cube::Cube& cube);
 
 }  // namespace qv_sim::mode

@@ -34,7 +34,7 @@ std::vector<Move> take_back(Move move, std::span<const Twist> to_come) {
     return moves;
 }
 
-// The old programme counts in old beats from `start`, the new one in new beats from `resumed`.
+// Maps ticks of the old programme, in old beats from `start`, to the new one, in new beats from `resumed`.
 struct Retiming {
     std::int64_t start = 0, old_beat = 1;
     std::int64_t resumed = 0, new_beat = 1;

@@ -9,8 +9,8 @@
 
 namespace qv_sim::mode {
 
-// The programme of a battle royale in which a fighter turns a layer. The small Cube is solved anew from there; on a
-// larger one the turn is taken back first. What that costs in time is saved by a faster beat, as far as it goes.
+// The programme of a battle royale after a fighter turns a layer. The small Cube gets a new solution; on a larger one
+// the turn is undone first. A faster beat makes up for the lost time, within limits.
 std::expected<Plan, game::TurnRefusal> plan_after_turn(const Sim& sim, qv_cube::Move move, Tick from);
 
 }  // namespace qv_sim::mode

@@ -21,30 +21,30 @@ using TurnAnswer = std::expected<game::TurnPlan, game::TurnRefusal>;
 void set_up_quiet(Sim& sim);  // the name of the game mode, and a clock
 std::optional<RespawnOrder> stand_at_start(const Sim& sim, FighterId fighter, Room start);
 TurnAnswer allow_no_turn(const Sim& sim, qv_cube::Move move, Tick at);
-void send_back_later(Sim& sim, FighterId fighter);  // after the time that the dead of a deathmatch wait
+void send_back_later(Sim& sim, FighterId fighter);  // after the respawn time of a deathmatch
 void bring_to_empty_room(Sim& sim, FighterId fighter);
 void end_by_time(Sim& sim);
 void say_time_is_up(Sim& sim, const Results& results);
 
-// What a game mode does in its own way; its file (deathmatch.cpp, …) fills in what it needs. As it stands here, a match
-// is one in which the Cube rests, the dead stay dead, and nobody wins.
+// What differs between game modes; the file of each (deathmatch.cpp, …) sets what it needs. By default, the Cube rests,
+// the dead stay dead, and nobody wins.
 struct Rules {
     // Before the match: how the Cube will turn.
     void (*plan)(const MatchSetup&, Mode&) = [](const MatchSetup&, Mode&) {};
 
-    // After the fighters are placed. Who has no first stand comes in later.
+    // After the fighters are placed. Those without a first stand come in later.
     void (*set_up)(Sim&) = set_up_quiet;
     std::optional<RespawnOrder> (*first_stand)(const Sim&, FighterId, Room start) = stand_at_start;
 
     TurnAnswer (*allows_turn)(const Sim&, qv_cube::Move, Tick at) = allow_no_turn;
-    // Whoever is to live again is sent back from here; `on_return` brings him when his time has come.
-    // The killer is `no_fighter` where nobody gets the kill.
+    // Schedules the return of a fighter that is to live again; `on_return` brings it back when it is due.
+    // The killer is `no_fighter` if nobody gets the kill.
     void (*on_death)(Sim&, FighterId fighter, FighterId killer) = [](Sim&, FighterId, FighterId) {};
     void (*on_return)(Sim&, FighterId) = bring_to_empty_room;
     void (*on_guardian_death)(Sim&) = [](Sim&) {};
     void (*on_time_limit)(Sim&) = end_by_time;
 
-    // Decides from the present world alone whether the match is over: for restored matches and replicas.
+    // Decides from the current state alone whether the match is over, for replicas.
     void (*tally)(Sim&) = [](Sim&) {};
     void (*say_end)(Sim&, const Results&) = say_time_is_up;
 };
@@ -59,7 +59,7 @@ void on_timer(Sim& sim, std::uint32_t number);
 // Only the first decision counts, and none in a film.
 void decide(Sim& sim, Decision decision);
 
-// What the players read of what comes next.
+// Tells players what comes next.
 void say_ahead(Sim& sim, const Ahead& ahead);
 
 }  // namespace qv_sim::mode

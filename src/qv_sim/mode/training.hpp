@@ -11,9 +11,9 @@
 namespace qv_sim::mode {
 
 inline constexpr Tick training_return = 600;              // until a mannequin or the guardian stands again
-inline constexpr sim::FighterId training_guardian = 100;  // by which the guardian is sent back: no fighter has it
+inline constexpr sim::FighterId training_guardian = 100;  // the guardian's number among the returns; no fighter has it
 
-// The player, then twenty mannequins among whom every race is.
+// The player, then twenty mannequins, at least one of every race.
 std::vector<config::Race> training_races(config::Race player, std::uint64_t seed);
 
 }  // namespace qv_sim::mode

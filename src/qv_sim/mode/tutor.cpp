@@ -76,7 +76,7 @@ struct Met {
     const Sim& sim;
     std::span<const Event> events;
     StudentSeen before, now;
-    bool stands = false;  // the step has for so long that what the student does anyway counts, too
+    bool stands = false;  // the step has run long enough for what the student already does to count
 
     template <class T>
     bool any(auto fits_event) const {
@@ -93,7 +93,7 @@ struct Met {
     bool does(bool before_it, bool now_it) const { return now_it && (stands || !before_it); }
 
     bool operator()(const done::Next&) const { return sim.mode->lessons->wants_next; }
-    bool operator()(const done::After&) const { return false; }  // the timer tells
+    bool operator()(const done::After&) const { return false; }  // lesson_timer ends this step
     bool operator()(const done::Killed& killed) const {
         return std::ranges::any_of(sim.mode->lessons->killed, [&](auto mark) { return mark == killed.mark; });
     }
@@ -117,7 +117,7 @@ struct Met {
     bool operator()(const done::TwistDone&) const {
         return any<TwistDone>([](const auto&) { return true; });
     }
-    // Also from a shooter that is down by now. The dead hide from nobody.
+    // Counts even if the shooter has died since. A dead student hides from nobody.
     bool operator()(const done::Hidden&) const {
         return sim.fighters[student].is_alive() && does(!before.in_sight, !now.in_sight);
     }

@@ -4,7 +4,7 @@
 
 namespace qv_sim::mode {
 
-// The commands of those who don't act by themselves, and what the lesson forbids the others.
+// Writes the commands of mannequins and scripted fighters, and drops what the lesson forbids from the others.
 void direct_actors(Sim& sim);
 
 // Phase. Sees what the student did in this tick and moves the lesson on.

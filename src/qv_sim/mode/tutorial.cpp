@@ -102,7 +102,7 @@ void complete_chapter(Sim& sim) {
     decide(sim, Decision::time);
 }
 
-// A step that waits for the end of somebody who is down already.
+// Whether a step waits for the death of a mannequin that is already dead.
 bool is_met_before(const Sim& sim, const config::Step& step) {
     const auto* killed = std::get_if<config::done::Killed>(&step.done);
     return killed && std::ranges::count(sim.mode->lessons->killed, killed->mark) > 0;
@@ -169,7 +169,7 @@ void set_up_tutorial(Sim& sim) {
     const auto& seeded = chapter_of(sim).seeded;
     for (std::size_t slot = 0; slot < lessons.rooms.size(); ++slot)
         if (std::ranges::count(seeded, slot, slot_of) == 0) remove_core(sim, lessons.rooms[slot]);
-    // Who begins further on finds everything as the steps before would have left it.
+    // If the chapter begins at a later step, everything is set up as the earlier ones would have left it.
     const auto& steps = chapter_of(sim).steps;
     for (std::size_t i = 0; i < lessons.step && i < steps.size(); ++i)
         for (const auto& action : steps[i].start) std::visit(Beginning{sim}, action);

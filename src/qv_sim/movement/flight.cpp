@@ -4,8 +4,8 @@ namespace qv_sim::movement {
 namespace {
 
 constexpr float tick = 1.0f / 60.0f;
-constexpr float lift = 0.02f;     // so far a bounced thing is put off what it met
-constexpr float flattest = 0.7f;  // the least rise of a normal on which a thing can lie
+constexpr float lift = 0.02f;     // metres between a bounced thing and what it hit
+constexpr float flattest = 0.7f;  // cosine of the steepest slope on which a thing can lie
 
 }  // namespace
 

@@ -13,15 +13,15 @@ namespace {
 
 using arena::Site;
 
-constexpr float walkable = 0.64f;       // the least rise of a normal on which one stands
+constexpr float walkable = 0.64f;       // cosine of the steepest slope that a body can stand on
 constexpr float top_speed = 50;         // m/s
-constexpr float still = 1e-4f;          // m in a tick: who wants to rest and moves less, rests
-constexpr float longest_stride = 0.2f;  // m: a faster body is moved in parts, or it would jump through thin walls
+constexpr float still = 1e-4f;          // m in a tick: a body without input that moves less stays put
+constexpr float longest_stride = 0.2f;  // m: longer moves are split, or a body would tunnel through thin walls
 constexpr int contact_rounds = 4;
-constexpr float hair = 0.02f;   // m over the floor that are not a jump
-constexpr float slack = 0.01f;  // m that a body may be in a solid after the last round
+constexpr float hair = 0.02f;   // m over the floor that still count as on it
+constexpr float slack = 0.01f;  // m that a body may overlap a solid after the last round
 
-// Keeps the look and the speed of a body as they are to the floor when the floor bends away under it.
+// Turns velocity and facing with the floor where it curves, so that they stay the same relative to it.
 void set_up(Motion& motion, Vec3 up) {
     if (motion.up == up) return;
     motion.velocity = geom::rotation_between(motion.up, up, motion.velocity);
@@ -61,7 +61,7 @@ bool stay_above_floor(const Site& site, Motion& motion) {
     return true;
 }
 
-// What leans a little lifts nobody who walks against it off the floor.
+// Keeps a body on the floor when it walks against something that leans, which would lift it a little.
 bool stay_on_floor(const Site& site, Motion& motion) {
     if (!motion.grounded_before) return false;
     const auto floor = geom::nearest_floor(site.arena.shape, motion.position);
@@ -80,7 +80,7 @@ float overlap(const Site& site, const arena::Body& body, Vec3 feet) {
     return contact ? body.radius - contact->distance : 0;
 }
 
-// Pushes the body out of what it runs into. False when it is wedged: out of one thing it gets into another.
+// Pushes the body out of what it runs into. False if it is wedged: pushed out of one thing, it ends up in another.
 bool resolve_contacts(const Site& site, const arena::Body& body, Motion& motion, Vec3& way_left) {
     for (int round = 0; round < contact_rounds; ++round) {
         const Vec3 up = geom::up_at(site.arena.shape, motion.position);
@@ -106,7 +106,7 @@ void travel(const Site& site, const arena::Body& body, Motion& motion, Vec3 way)
         if (resolve_contacts(site, body, motion, way_left)) continue;
         const float wedged = overlap(site, body, motion.position);
         if (wedged < slack || wedged <= overlap(site, body, before)) continue;
-        // Held from two sides, one stands as on the ground and can jump out.
+        // A wedged body counts as standing on the ground, so that it can jump out.
         motion.position = before;
         motion.velocity = {};
         motion.grounded = true;
@@ -114,7 +114,7 @@ void travel(const Site& site, const arena::Body& body, Motion& motion, Vec3 way)
     }
 }
 
-// Nobody gets over a cut while a layer beside it turns, and nobody stands on one.
+// While a layer turns, no body crosses its cut planes or stands on them.
 void stay_beside_veils(const Site& site, float radius, Vec3 before, Motion& motion) {
     if (!site.veils) return;
     const std::size_t axis = site.veils.axis;
@@ -173,7 +173,7 @@ void step(const Site& site, const MoveTerms& terms, const MoveInput& input, Moti
 
 namespace {
 
-// How a pair of bodies parts: the way out for the second one, and half of the speed at which they run together.
+// How two overlapping bodies separate: the push for the second one, and half of their closing velocity.
 struct Parting {
     Vec3 push;
     Vec3 brake;
@@ -201,10 +201,10 @@ std::optional<Parting> parting(arena::Body body, const Motion& a, const Motion& 
     return Parting{direction * std::min((2 * body.radius - gap) / 2, 0.05f), direction * (approach / 2)};
 }
 
-// One part of a parting is a body's own; the part of a fixed one falls to the other.
+// Each body takes one part of the separation; a fixed one leaves its part to the other.
 float parts_of(const Jostled& body, const Jostled& other) { return body.fixed ? 0 : other.fixed ? 2 : 1; }
 
-// Many who push the same way push nobody through a wall.
+// Limits the total push, so that a crowd can't push a body through a wall.
 void stay_near(Motion& motion, Vec3 before) {
     const Vec3 way = motion.position - before;
     const float size = length(way);
@@ -214,7 +214,7 @@ void stay_near(Motion& motion, Vec3 before) {
 }  // namespace
 
 void separate_all(arena::Body body, std::span<const Jostled> bodies) {
-    // Nearly all pairs are far apart, and their middles tell so.
+    // Nearly all pairs are far apart. Comparing their cached middles rules them out.
     std::array<Vec3, 256> middles, before;
     qv_base::invariant(bodies.size() <= middles.size(), "fighters are numbered with a byte");
     const auto note = [&](std::size_t i) { middles[i] = middle_of(body, *bodies[i].motion); };

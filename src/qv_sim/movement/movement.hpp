@@ -39,7 +39,7 @@ struct MoveTerms {
 // One tick of one body.
 void step(const arena::Site& site, const MoveTerms& terms, const MoveInput& input, Motion& motion);
 
-// A body among others. Who is fixed gives no way.
+// A body among others. A fixed one doesn't give way.
 struct Jostled {
     Motion* motion = nullptr;
     bool fixed = false;

@@ -16,13 +16,13 @@ namespace {
 
 using qv_base::saturate;
 
-constexpr float air = 0.15f;  // a body keeps so far from everything solid
+constexpr float air = 0.15f;  // between a body and everything solid
 constexpr float halo_width = 0.75f;
-constexpr float slack = 0.001f;  // points of the edge may be off by rounding
+constexpr float slack = 0.001f;  // points on the edge may be off by rounding
 
 float hypotenuse(float a, float b) { return std::sqrt(a * a + b * b); }
 
-// From a point `off` a wall's faces and `along` it to the solid parts beside the gate.
+// From a point, `off` from the faces of a wall and `along` it, to the solid parts beside the gate.
 float distance_to_wall(float off, float along, float gate_from, float gate_to) {
     return std::min(hypotenuse(std::max(along - gate_from, 0.0f), off),
                     hypotenuse(std::max(gate_to - along, 0.0f), off));
@@ -72,7 +72,7 @@ float distance_to_body(const geom::Solid& solid, float radius, float height, Vec
     const float low = radius, high = std::max(height - radius, radius);
     const bool upright = solid.turn == geom::PlaneTurn{} || (solid.turn.a != 2 && solid.turn.b != 2);
     if (!upright) return geom::nearest(solid, {at.x, at.y, low}, {at.x, at.y, high}).distance;
-    // A solid that is its own mirror image from above and below is nearest at the height of its middle.
+    // A solid that is symmetric about its middle height is nearest there.
     return geom::nearest(solid, {at.x, at.y, std::clamp(solid.center.z, low, high)}).distance;
 }
 

@@ -34,7 +34,7 @@ struct Cell {
     bool free = false;
     std::uint8_t zone = 0;   // its kind + 1; 0 is plain floor
     std::uint8_t halo = 0;   // kind + 1 of a zone that is near, for cells of plain floor
-    std::uint8_t moves = 0;  // a bit for each open step, numbered as `steps`
+    std::uint8_t moves = 0;  // a bit for each open step, in the order of `steps`
 
     friend bool operator==(Cell, Cell) = default;
 };
@@ -75,10 +75,10 @@ constexpr Vec2 cell_center(int column, int row) {
     return {(static_cast<float>(column) + 0.5f) * cell_size, (static_cast<float>(row) + 0.5f) * cell_size};
 }
 
-// The number of the cell of the flat floor that is nearest to a point of the room.
+// The index of the cell of the flat floor that is nearest to a point of the room.
 std::size_t cell_under(const Grid& grid, Vec2 point);
 
-// Of any cell up to the reach of the room.
+// For any cell up to the reach of the room.
 bool cell_free(const Grid& grid, int column, int row);
 
 // Whether a point belongs to the room; and whether a body can stand there.
@@ -90,7 +90,7 @@ std::optional<config::ZoneKind> zone_near(const Grid& grid, Vec2 point);  // als
 
 // The nearest free cell, of those that fit.
 std::optional<Vec2> nearest_free_cell(const Grid& grid, Vec2 point, const std::function<bool(Vec2)>& fits = {});
-Vec2 moved_to_free(const Grid& grid, Vec2 point);  // unchanged where one can stand, or nowhere can
+Vec2 moved_to_free(const Grid& grid, Vec2 point);  // unchanged if it is free, or if no cell is
 
 // Whether every cell that the straight line crosses is free.
 bool line_free(const Grid& grid, Vec2 from, Vec2 to);

@@ -8,8 +8,8 @@
 
 namespace qv_sim::nav {
 
-// Visits the cells under the straight line between two points of the floor, in order, as long as `enter(column, row)`
-// agrees. Where the line runs through a corner of four cells, both cells beside it are asked too.
+// Visits the cells under the straight line between two points of the floor, in order, while `enter(column, row)`
+// returns true. Where the line runs through a corner of four cells, it visits the two cells beside it, too.
 template <class Enter>
 bool cross_cells(const Grid& grid, Vec2 from, Vec2 to, Enter&& enter) {
     if (!on_floor(grid, from) || !on_floor(grid, to)) return false;
@@ -25,7 +25,7 @@ bool cross_cells(const Grid& grid, Vec2 from, Vec2 to, Enter&& enter) {
     const int last_column = cell(b.x, 0), last_row = cell(b.y, 1);
     if (!enter(column, row)) return false;
 
-    // The share of the way at which the next border of a column or row is reached, and from one border to the next.
+    // As fractions of the line: where it crosses the next border of a column or row, and the steps between borders.
     const auto first_border = [](float start, float distance, int index) {
         if (distance == 0) return std::numeric_limits<float>::infinity();
         return (static_cast<float>(index + (distance > 0 ? 1 : 0)) - start) / distance;

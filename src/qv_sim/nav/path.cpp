@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::uint32_t plain = 1000;
 constexpr std::uint32_t shy_cost = 4000;
-constexpr std::uint32_t way_out = 100000;  // of a forbidden zone that one stands in
+constexpr std::uint32_t way_out = 100000;  // of a forbidden zone that the path starts in
 constexpr std::uint32_t forbidden = std::numeric_limits<std::uint32_t>::max();
 
 struct Costs {
@@ -83,8 +83,8 @@ void begin(Search& search, std::size_t cells) {
     ++search.number;
 }
 
-// Leaves the cells of the cheapest way in `search.cells`, first to last. The smallest of the open keys goes first: the
-// estimated cost of the whole way, then the estimated rest, then the number of the cell.
+// A*. Leaves the cells of the cheapest path in `search.cells`, first to last. The smallest of the open keys goes first:
+// the estimated cost of the whole path, then the estimated rest, then the index of the cell.
 bool search_cells(const Grid& grid, const Costs& costs, Search& search, std::uint16_t from, std::uint16_t to) {
     const CellNumbers numbers{grid.side};
     const auto reach = [&](std::uint16_t cell, std::uint32_t cost, std::uint16_t parent) {
@@ -125,7 +125,7 @@ bool search_cells(const Grid& grid, const Costs& costs, Search& search, std::uin
     return false;
 }
 
-// Whether one may walk straight on instead of along the cells `first` to `last` of the way: over nothing dearer.
+// Whether a straight line can replace some cells of the path: it has to be free and cross nothing more expensive.
 bool shortcut(const Grid& grid, const Costs& costs, std::span<const std::uint16_t> instead_of, Vec2 from, Vec2 to) {
     if (costs.all_plain) return line_free(grid, from, to);
     std::uint32_t dearest = plain;
@@ -136,7 +136,7 @@ bool shortcut(const Grid& grid, const Costs& costs, std::span<const std::uint16_
     });
 }
 
-// Turns cells into few straight legs.
+// Turns the cells into a few straight legs.
 void straighten(const Grid& grid, const Costs& costs, Search& search, Vec2 from, Vec2 to) {
     const CellNumbers numbers{grid.side};
     const std::span<const std::uint16_t> cells = search.cells;

@@ -27,7 +27,7 @@ struct Costs {
     }
 };
 
-// Rooms wait in one of as many lists as costs can differ by, so the next one is always at hand.
+// Dijkstra's algorithm with a bucket queue: the costs of waiting rooms differ by at most `dark_cost`.
 Costs costs_from(const arena::Site& site, const qv_cube::RoomGraph& graph, const qv_cube::RoomSet& lit, Room start,
                  Room goal) {
     struct Waiting {
@@ -51,7 +51,7 @@ Costs costs_from(const arena::Site& site, const qv_cube::RoomGraph& graph, const
         if (cost > costs.so_far[goal]) break;
         for (std::size_t i = 0; i < list.count; ++i) {
             const Room room = list.rooms[i];
-            if (costs.so_far[room] != cost) continue;  // reached more cheaply since
+            if (costs.so_far[room] != cost) continue;  // since reached at a lower cost
             const auto next_cost = static_cast<std::uint16_t>(cost + Costs::leaving(lit, room));
             for (const qv_cube::Neighbour& next : qv_cube::neighbours(graph, room))
                 if (!veiled(site, room, next)) reach(next.room, next_cost);

@@ -15,9 +15,9 @@ struct Journey {
     bool phases_walls = false;  // may cross the borders of Regolith anywhere, not only through their gates
 };
 
-// The rooms of the cheapest way from the goal back to the start, both included; none when a turning layer is between
-// them. A dark room costs as much as three lit ones. Of ways that cost the same, the one whose gates lie nearest along
-// the way is taken. `graph` is that of the site's Cube.
+// The rooms of the cheapest route from the goal back to the start, both included; none when a turning layer is between
+// them. A dark room costs as much as three lit ones. Among routes of equal cost, each step back from the goal takes the
+// nearest gate. `graph` is that of the site's Cube.
 void find_route(const arena::Site& site, const qv_cube::RoomGraph& graph, const qv_cube::RoomSet& lit,
                 const Journey& journey, std::vector<qv_cube::Room>& rooms);
 

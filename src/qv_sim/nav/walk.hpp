@@ -9,7 +9,7 @@
 
 namespace qv_sim::nav {
 
-// By cell of the flat floor: whether one can walk there from a point, perhaps without setting foot on a kind of ground.
+// By cell of the flat floor: whether one can walk there from a point, optionally without crossing one kind of zone.
 std::vector<bool> reachable_cells(const Grid& grid, Vec2 from, std::optional<config::ZoneKind> without = {});
 
 bool reaches(const Grid& grid, const std::vector<bool>& reachable, Vec2 point);

@@ -15,7 +15,7 @@ namespace qv_sim::rng {
 // that no other rule uses and an index, and draws from it in a fixed order. Every draw advances the stream, so a draw
 // is made even where its result is not needed.
 //
-// Underneath is a 128-bit congruential generator whose output is folded to 64 bits and turned.
+// Underneath is a 128-bit linear congruential generator. Its halves are xored, and the result rotated (PCG XSL RR).
 struct Stream {
     static constexpr Stream from_seed(std::uint64_t seed, std::uint64_t n) {
         return Stream(qv_base::mix64(seed + n * qv_base::splitmix_step));
@@ -40,7 +40,7 @@ struct Stream {
         for (;;) {
             const std::uint64_t scaled = (next_u64() >> 32) * n;
             const auto low = static_cast<std::uint32_t>(scaled);
-            // Only low parts under 2^32 mod n would favour some results; the division is rarely needed to know.
+            // Rejects low parts under 2^32 mod n, which would bias the result. The division is rarely needed.
             if (low >= n || low >= (0 - n) % n) return static_cast<std::uint32_t>(scaled >> 32);
         }
     }

@@ -7,13 +7,13 @@
 
 #include "qv_sim/sim/ids.hpp"
 
-// What the biomes remember of their rooms and of the fighters in them. Lists "by fighter" and "by room" are as long as
-// the match has fighters and rooms. Places are in room coordinates, so they ride with their room.
+// What the biomes remember of their rooms and of the fighters in them. Lists "by fighter" and "by room" have an entry
+// for each of them. Places are in room coordinates, so they move with their room.
 namespace qv_sim::sim {
 
 // --- Reactor ---
 
-// A dose that an ultimate gives until it ends.
+// Radiation from an ultimate, until `end`.
 struct Outburst {
     Tick end = 0;
     FighterId target = no_fighter;
@@ -37,7 +37,7 @@ struct Exposure {
     std::optional<FighterId> owner;       // whose shot or outburst it is
     bool charged = false;                 // the next shot irradiates
     std::optional<std::uint32_t> shot;    // the number of the charged shot while it flies
-    std::uint32_t remainder = 0;          // what damage a second leaves over from tick to tick
+    std::uint32_t remainder = 0;          // of the damage per second, carried to the next tick
     std::optional<std::uint32_t> hit_by;  // the last charged shot that hit it; its other pellets add nothing
 
     friend constexpr bool operator==(const Exposure&, const Exposure&) = default;
@@ -47,7 +47,7 @@ struct Radiation {
     std::vector<std::optional<std::uint16_t>> cores;  // by room: the piece that radiates
     std::vector<Exposure> exposures;                  // by fighter
     std::vector<Outburst> outbursts;
-    std::vector<std::uint8_t> geiger;          // by fighter: the level that it hears
+    std::vector<std::uint8_t> geiger;          // by fighter: the level of its Geiger counter
     std::vector<GeigerChange> geiger_changes;  // in order of time
 
     friend bool operator==(const Radiation&, const Radiation&) = default;
@@ -57,7 +57,7 @@ struct Radiation {
 
 struct GardenState {
     std::optional<Tick> stung_at;
-    std::optional<Room> room;  // where the vines count its steps
+    std::optional<Room> room;  // the Garden that the counts below are for
     std::uint8_t grabs = 0;
     Tick ran_at = 0;  // the last tick in which it ran
     Tick held_until = 0;
@@ -76,7 +76,7 @@ struct TileRest {
     friend constexpr bool operator==(TileRest, TileRest) = default;
 };
 
-// What stays behind of a fighter that jumped.
+// The image that a fighter leaves behind when it teleports.
 struct Ghost {
     FighterId fighter = no_fighter;
     Room room = 0;
@@ -119,7 +119,7 @@ struct QuantumField {
 
 struct LabyrinthState {
     Tick run = 0;  // how long it has run straight
-    Vec3 heading;  // of the start of the run
+    Vec3 heading;  // at the start of the run
     std::optional<Room> rammed_in;
     Tick knees_until = 0;
 
@@ -135,11 +135,11 @@ struct Sensed {
 
 // --- Mycelium ---
 
-// A second self that enemies see, opposite its fighter. Worked out anew in every tick.
+// A false image that enemies see opposite its fighter. Recomputed in every tick.
 struct Decoy {
     FighterId fighter = no_fighter;
     Room room = 0;
-    Vec3 point;  // world coordinates, as the next two
+    Vec3 point;  // in world coordinates, like the next two
     Vec3 up;
     Vec3 facing;
 };

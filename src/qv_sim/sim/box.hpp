@@ -5,8 +5,8 @@
 
 namespace qv_sim::sim {
 
-// Holds one T or none, elsewhere, and copies it with its owner. The owner's header then needs no definition of T, and
-// copying onto a box that holds something keeps the storage of what is inside.
+// An optional T on the heap that is copied with its owner. The owner's header needs no definition of T, and assigning
+// to a box that holds something reuses its storage.
 template <class T>
 struct Box {
     Box() = default;

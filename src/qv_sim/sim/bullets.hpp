@@ -17,7 +17,7 @@ struct Bullet {
     float speed = 0;
     float flown = 0;
     bool bounced = false;
-    Vec3 leg_from;  // where it last changed its direction
+    Vec3 leg_from;  // where it last changed direction
     bool hot = false;
     float power = 1;                                // the shooter's Factors::shot_power
     std::optional<std::int32_t> fixed_damage = {};  // hundredths; else the weapon's
@@ -25,7 +25,7 @@ struct Bullet {
     friend constexpr bool operator==(const Bullet&, const Bullet&) = default;
 };
 
-// A shot that something other than a fighter's own hands asked for. It flies at the middle of its target.
+// A shot that a turret or a copy fires for its owner. It is aimed at the middle of its target.
 struct ShotOrder {
     FighterId shooter = no_fighter;
     FighterId target = no_fighter;
@@ -36,7 +36,7 @@ struct ShotOrder {
     friend constexpr bool operator==(const ShotOrder&, const ShotOrder&) = default;
 };
 
-// What the ears and eyes of others get of the shots of this tick.
+// What others hear and see of the shots of this tick.
 struct HeardShot {
     Vec3 from;
     FighterId shooter = no_fighter;

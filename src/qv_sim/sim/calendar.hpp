@@ -11,8 +11,8 @@
 
 namespace qv_sim::sim {
 
-// A turn of a layer. While it turns nothing moves: its cut planes are walls until the commit, when all that stands,
-// lies or flies in the layer is carried at once.
+// A turn of a layer. The simulation does not turn it gradually: its cut planes are walls until the commit, when
+// everything in the layer is moved at once.
 struct Twist {
     qv_cube::Move move;
     Tick announce = 0;
@@ -57,16 +57,16 @@ using Ahead = std::variant<NothingAhead, Blackout, Twist, SuddenDeathAt>;
 // What the players are told is coming next.
 struct Forecast {
     Ahead next;
-    Tick due = qv_base::never;  // when it is worked out anew
+    Tick due = qv_base::never;  // when it is recomputed
 
     friend bool operator==(const Forecast&, const Forecast&) = default;
 };
 
-// What is ordered and not yet done, in order of time.
+// Twists and blackouts still to come, in order of time.
 struct Calendar {
     std::vector<Twist> twists;
     std::vector<Blackout> blackouts;
-    std::uint32_t ordered = 0;  // twists so far, those that players ordered not counted
+    std::uint32_t ordered = 0;  // twists so far, not counting those of players
     Tick busy_until = 0;        // no twist is announced before the latest one commits
 
     std::optional<PlayerTurn> turn;

@@ -10,17 +10,17 @@
 
 namespace qv_sim::sim {
 
-// What a fighter does in one tick. The record as it is made here does nothing.
+// What a fighter does in one tick. A default Command does nothing.
 //
-// `wish`, `look`, `jump`, `fire` and `crouch` hold as long as they are sent. All others act on every tick that carries
-// them: one press is one tick.
+// `wish`, `look`, `jump`, `fire` and `crouch` are held for as long as they are sent. All others act in every tick that
+// carries them, so send a press in one tick only.
 struct Command {
     Vec2 wish;  // to the right and forward, as the fighter looks; a full run is 1 long
     Vec3 look;  // a unit vector; zero keeps the facing
     bool jump = false;
     bool fire = false;
     bool reload = false;
-    std::uint8_t weapon = 0;  // draws weapon kind + 1; 0 keeps the one in hand
+    std::uint8_t weapon = 0;  // number of the weapon to draw, plus 1; 0 keeps the one in hand
     bool crouch = false;
     bool use_ability = false;
     std::optional<config::Ability> ability;  // the choice of a fighter that has none yet

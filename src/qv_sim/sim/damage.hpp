@@ -9,7 +9,7 @@
 
 namespace qv_sim::sim {
 
-// The numbers travel over the network and stand in saved matches.
+// The values are part of saved matches and of the network protocol.
 enum class CauseKind : std::uint8_t {
     darkness,
     sudden_death,
@@ -27,16 +27,16 @@ enum class CauseKind : std::uint8_t {
 };
 inline constexpr std::size_t cause_kind_count = qv_base::count_of<CauseKind>();
 
-// What hurt somebody, and whose doing it was. Make one with the functions below; fields that a kind does not use keep
-// their first value, so equal causes compare equal.
+// What hurt somebody, and who did it. Make one with the functions below; fields that a kind does not use keep their
+// default, so equal causes compare equal.
 struct Cause {
     CauseKind kind = CauseKind::darkness;
     FighterId fighter = no_fighter;                 // weapon, grenade, ram, ultimate, strike
     config::Weapon weapon = config::Weapon::Sword;  // weapon, strike
     GuardianId guardian = 0;                        // guardian
-    bool thorns = false;                            // guardian: its shield gave the blow back
+    bool thorns = false;                            // guardian: its shield returned the attack
 
-    // The same causes earn damage credit, wound guardians as a fighter's deed and bring thorns.
+    // Only these earn credit, make a guardian turn on its attacker and are returned by its shield.
     constexpr bool by_fighter() const { return fighter != no_fighter; }
 
     friend constexpr bool operator==(const Cause&, const Cause&) = default;
@@ -64,12 +64,12 @@ struct Damage {
     Vec3 from;                // where it came from
     Cause cause;
     bool head = false;
-    bool on_shield = false;   // it ended on the target's photon shield
+    bool on_shield = false;   // stopped by the target's photon shield
     bool skin_spent = false;  // the target's crystal skin softened this shot; it softens its later pellets too
     std::uint32_t shot = 0;   // pellets of one shot share its number
 };
 
-// The blow that brought a fighter to zero.
+// The hit that took a fighter's last health.
 struct Blow {
     Cause cause;
     bool head = false;

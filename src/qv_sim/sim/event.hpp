@@ -13,10 +13,10 @@
 #include "qv_sim/sim/phase.hpp"
 #include "qv_sim/sim/struck.hpp"
 
-// What happened in a tick, for everybody who shows, plays, records or sends it. Rules append events and read none,
-// the tutorial excepted. An event owns no memory: appending one never allocates more than the list.
+// What happened in a tick, for code that draws, plays, records or sends it. Rules append events and never read them,
+// except in the tutorial. An event owns no memory, so appending one allocates nothing but space in the list.
 //
-// The fields stand in the order in which the network sends them. Amounts of health are hundredths of an HP.
+// Fields are in the order in which the network sends them. Amounts of health are hundredths of an HP.
 namespace qv_sim::sim {
 
 using config::ItemKind;
@@ -141,14 +141,14 @@ struct LineWithdrawn { LineSlot slot{}; std::optional<Audience> audience; };  //
 struct LineSaid { Line line; };
 struct MatchEnded { std::optional<FighterId> winner; };
 
-// Whom the network tells of an event. A client plays a copy of the match: what that does by itself is no news to it.
+// Who is sent an event over the network. A client runs a copy of the match and isn't sent what that works out itself.
 enum class Hears : std::uint8_t {
     all,
-    others,  // all but the fighter whose deed it is
+    others,  // all but the player of its `fighter`
     nobody,  // every copy works it out
 };
 
-// An event, its number on the network, and who hears of it there.
+// An event, its number on the network, and who is sent it.
 template <class Event, std::uint8_t number, Hears hears = Hears::all>
 struct Told {};
 
@@ -261,8 +261,8 @@ using Events = EventList<
 
 using AnyEvent = Events::Any;
 
-// `sim.events.push_back(Reloaded{fighter, weapon})`; std::get_if and std::visit read it. What travels is not its
-// index() but the number in Events::tellings.
+// `sim.events.push_back(Reloaded{fighter, weapon})`; std::get_if and std::visit read it. The network sends the number
+// in Events::tellings, not index().
 struct Event : AnyEvent {
     using AnyEvent::AnyEvent;
 };

@@ -100,6 +100,6 @@ QV_VARIANT(AnyEvent)
 
 }  // namespace qv_sim::sim
 
-// An event is walked as the variant that it is.
+// Field lists treat an Event as its variant.
 template <>
 struct qv_base::Container<qv_sim::sim::Event> : qv_base::Container<qv_sim::sim::AnyEvent> {};

@@ -8,35 +8,34 @@
 #include "qv_sim/movement/motion.hpp"
 #include "qv_sim/sim/fighter_parts.hpp"
 
-// Health counts in hundredths of an HP, stamina in sixtieths of a point, times in ticks.
+// Health is counted in hundredths of an HP, stamina in sixtieths of a point, times in ticks.
 namespace qv_sim::sim {
 
 // The slots of Fighter::per_second.
 enum class SecondShare : std::uint8_t { darkness, sudden_death, race, regeneration };
 
-// A fighter's fields stand together by how long they last, so that what ends is cleared at once:
-// `fighter.end<Deeds>()`.
+// A fighter's fields are grouped by lifetime, so that a whole group can be reset at once: `fighter.end<Deeds>()`.
 
-// The whole match.
+// Lasts for the whole match.
 struct Person {
     FighterId number = no_fighter;  // its place in Sim::fighters
     config::Race race{};
     Team team = 0;
     Conduct conduct = Conduct::plays;
     std::int32_t full_health = 0;
-    std::optional<std::uint32_t> mark;  // the game mode hears of it when this fighter dies
+    std::optional<std::uint32_t> mark;  // passed to the game mode when this fighter dies
     std::uint16_t kills = 0;
     std::uint16_t deaths = 0;
     std::int32_t damage_dealt = 0;
     std::optional<config::Ability> ability;
     Ultimate ultimate;
-    Tick twist_ready_at = 0;  // the Cube is not turned sooner by dying
+    Tick twist_ready_at = 0;  // dying does not shorten the wait
     std::uint32_t shots = 0;  // fired so far
-    std::uint8_t lag = 0;     // written by the host: how many ticks ago its player saw the scene
-    bool outside = false;     // written by the host: a person plays it
+    std::uint8_t lag = 0;     // set by the host: how many ticks late its player sees the match
+    bool outside = false;     // set by the host: a person plays it
 };
 
-// Until it returns: who is dead still lies somewhere and has dropped what it held.
+// Lasts until it respawns: the dead still lie somewhere and have dropped what they held.
 struct Presence {
     bool in_play = false;
     std::optional<Tick> died_at;
@@ -44,7 +43,7 @@ struct Presence {
     std::int32_t health = 0;
     movement::Motion motion;
 
-    // find_ground (game/motion.hpp) keeps these true.
+    // find_ground (game/motion.hpp) keeps these up to date.
     Room room = 0;
     std::optional<config::ZoneKind> zone;  // of the floor it stands on
     std::uint8_t zone_piece = no_piece;    // its place in the layout of the room
@@ -58,10 +57,10 @@ struct Presence {
     Tick skin_ready_at = 0;
     Tick phase_ready_at = 0;
     Tick forge_ticks = 0;
-    bool unseen = false;  // a replica knows no place for it
+    bool unseen = false;  // a replica does not know where it is
 };
 
-// Until it dies.
+// Lasts until it dies.
 struct Life {
     std::optional<Blow> last_blow;  // set when health reaches zero, taken by the death in the same tick
     std::optional<Fall> fall;       // set while it lies fallen
@@ -69,16 +68,16 @@ struct Life {
     bool winded = false;                               // it ran out of stamina and walks until it is rested
     std::array<Tick, config::weapon_count> cooling{};  // until the next shot or swing, by weapon
     Tick switch_left = 0;
-    std::uint32_t bloom = 0;  // hundredths of the ticks in which the aim is steady again
+    std::uint32_t bloom = 0;  // hundredths of a tick until the aim is steady again
     std::uint8_t throw_pause = 0;
-    std::array<std::uint32_t, 4> per_second{};  // what amounts a second leave over from tick to tick, by SecondShare
+    std::array<std::uint32_t, 4> per_second{};  // remainders of per-second amounts, by SecondShare
     std::optional<Tick> hot_until;
-    bool exposed = false;  // hidden no more, until it leaves this patch
+    bool exposed = false;  // can't hide again until it leaves this patch
     bool forging = false;
     Daze daze;
 };
 
-// Until it falls or dies: what it is about.
+// Lasts until it falls or dies: what it is doing.
 struct Deeds {
     Tick reload_left = 0;
     std::uint8_t strike_left = 0;

@@ -8,7 +8,7 @@
 #include "qv_sim/sim/damage.hpp"
 #include "qv_sim/sim/ids.hpp"
 
-// What a fighter is made of that others speak of as well. Times are in ticks.
+// Parts of a fighter that other records use as well. Times are in ticks.
 namespace qv_sim::sim {
 
 struct Rounds {
@@ -29,30 +29,30 @@ struct Shield {
     friend constexpr bool operator==(Shield, Shield) = default;
 };
 
-// What the hands do with grenades. `held` and `swinging` hold a grenade that is turned on.
+// What the hands do with grenades. In `held` and `swinging` the grenade is live.
 enum class HandState : std::uint8_t { weapon_up, lowering, held, raising, ready, swinging };
 
 struct GrenadeHand {
     HandState state = HandState::weapon_up;
     std::uint8_t lowered = 0;  // how far the weapon is down
     std::uint8_t swing = 0;    // how far the arm is back
-    bool trigger_up = false;   // the trigger was free since the grenade came to hand
-    bool let_go = false;       // … since the grenade was turned on
+    bool trigger_up = false;   // the trigger was released since the grenade was taken in hand
+    bool let_go = false;       // … since the grenade went live
     std::optional<Tick> blast_at;
-    bool hot = false;  // turned on by a hot fighter: a stronger blast
+    bool hot = false;  // made live by a hot fighter: a stronger blast
 
     constexpr bool is_live() const { return state == HandState::held || state == HandState::swinging; }
 
     friend constexpr bool operator==(const GrenadeHand&, const GrenadeHand&) = default;
 };
 
-// The aura, the scan or the eraser of a fighter at work.
+// The running aura, scan or eraser of a fighter.
 struct Held {
     bool on = false;              // the aura heals
-    std::uint32_t remainder = 0;  // of the aura's healing of this fighter
+    std::uint32_t remainder = 0;  // of the healing per second that this fighter gets from auras
     FighterSet found;             // by the scan
-    Tick idle = 0;                // since the aura healed somebody
-    Tick ready = 0;               // no scan or ring before
+    Tick idle = 0;                // since the aura last healed somebody
+    Tick ready = 0;               // no new scan or ring before this tick
     Tick end = 0;                 // of the scan or the ring; 0 for none
 
     friend constexpr bool operator==(const Held&, const Held&) = default;
@@ -60,12 +60,12 @@ struct Held {
 
 struct Ultimate {
     std::uint32_t charge = 0;
-    Tick until = 0;  // 0 while it rests
+    Tick until = 0;  // 0 when it isn't running
 
     friend constexpr bool operator==(Ultimate, Ultimate) = default;
 };
 
-// A fighter that sees mirages. Their places follow from these numbers.
+// Makes a fighter see mirages. Their places follow from these numbers.
 struct Daze {
     Tick until = 0;
     Tick began = 0;
@@ -76,12 +76,12 @@ struct Daze {
     friend constexpr bool operator==(const Daze&, const Daze&) = default;
 };
 
-// A fighter at zero whose partner still stands lies here and waits.
+// A fighter that went down while its partner still stands, and waits to be raised.
 struct Fall {
     Tick fell_at = 0;
     Tick term_end = 0;
-    Tick raised_for = 0;  // of the present raise
-    Blow blow;            // whose doing the death will be
+    Tick raised_for = 0;  // ticks of the current attempt
+    Blow blow;            // gets the credit if it dies
     std::optional<FighterId> raiser;
 
     friend constexpr bool operator==(const Fall&, const Fall&) = default;

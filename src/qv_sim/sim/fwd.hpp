@@ -2,7 +2,7 @@
 
 #include "qv_sim/sim/ids.hpp"
 
-// For headers that only pass a match on.
+// For headers that only pass a match along.
 namespace qv_sim::config {
 struct Config;
 }
@@ -35,7 +35,7 @@ struct Perception;
 struct Results;
 }  // namespace qv_sim::sim
 
-// The rules speak of the records by their plain names.
+// So that rules can use the records without `sim::`.
 namespace qv_sim::game {
 using namespace sim;
 }

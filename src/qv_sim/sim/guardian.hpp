@@ -20,7 +20,7 @@ struct RoutePoint {
 
 enum class GuardianState : std::uint8_t { rises, waits, hunts, returns };
 
-// Health and stamina count as a fighter's.
+// Health and stamina are in the same units as a fighter's.
 struct Guardian {
     GuardianId number = 0;
     movement::Motion motion;
@@ -58,7 +58,7 @@ struct Guardian {
     friend bool operator==(const Guardian&, const Guardian&) = default;
 };
 
-// A hit on a guardian, worked through after the fighters' damage.
+// A hit on a guardian, applied after the fighters' damage.
 struct GuardianWound {
     GuardianId guardian = 0;
     std::int32_t amount = 0;
@@ -66,7 +66,7 @@ struct GuardianWound {
     std::optional<std::uint32_t> shot;  // its pellets are one wound
 };
 
-// What a shield gave back this tick. Pellets of one shot add up to one entry of the damage queue.
+// What a guardian's shield stopped in this tick and returned to the attacker. Pellets of one shot share an entry.
 struct Thorns {
     GuardianId guardian = 0;
     FighterId fighter = no_fighter;
@@ -76,7 +76,7 @@ struct Thorns {
     std::optional<std::uint32_t> entry;  // in the damage queue
 };
 
-// What a film or a range asks of a scripted guardian.
+// What a film or a stage orders a scripted guardian to do.
 struct GuardianOrder {
     GuardianId guardian = 0;
     Vec3 towards;
@@ -87,7 +87,7 @@ struct Guardians {
     std::vector<Guardian> all;
     std::vector<Tick> due;  // ascending: when the next ones come out
     bool started = false;
-    bool closed = false;  // for good: the Cube is assembled
+    bool closed = false;  // for good: the Cube is solved
     std::uint16_t appeared = 0;
     std::optional<Room> last_room;
 

@@ -8,7 +8,7 @@
 #include "qv_base/vec.hpp"
 #include "qv_cube/cube.hpp"
 
-// What the things of a match are called by. Fighters and rooms are small numbers, so sets of them are bits.
+// The ids of things in a match. Fighters and rooms have small numbers, so sets of them are bit sets.
 namespace qv_sim::sim {
 
 using qv_base::Tick;
@@ -18,7 +18,7 @@ using qv_cube::Move;
 using qv_cube::Room;
 using qv_cube::RoomSet;
 
-using FighterId = qv_base::Id<struct NumberedFighter, std::uint8_t>;  // the place in Sim::fighters
+using FighterId = qv_base::Id<struct NumberedFighter, std::uint8_t>;  // the index in Sim::fighters
 inline constexpr FighterId no_fighter = 255;
 
 using Team = qv_base::Id<struct NumberedTeam, std::uint8_t>;

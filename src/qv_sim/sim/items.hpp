@@ -25,7 +25,7 @@ struct ItemTimer {
     friend constexpr bool operator==(ItemTimer, ItemTimer) = default;
 };
 
-// A place of the map whose item comes back after it was taken.
+// A place whose item comes back after it is taken.
 struct Refill {
     Room room = 0;
     config::ItemKind kind{};
@@ -36,7 +36,7 @@ struct Refill {
     friend constexpr bool operator==(const Refill&, const Refill&) = default;
 };
 
-// Rules that want something on the floor leave an order; all are carried out together.
+// Rules that want something on the floor queue an order; all are carried out together.
 struct PutItem {
     Room room = 0;
     config::ItemKind kind{};

@@ -9,8 +9,8 @@
 #include "qv_sim/movement/motion.hpp"
 #include "qv_sim/sim/ids.hpp"
 
-// What abilities and ultimates leave behind: effects on fighters, marks on them, things in rooms. An entry ends at its
-// end tick and is gone in that tick.
+// What abilities and ultimates leave behind: effects on fighters, marks on them, things in rooms. Entries with an `end`
+// are removed at the start of that tick.
 namespace qv_sim::sim {
 
 enum class EffectKind : std::uint8_t {
@@ -38,7 +38,7 @@ struct Effect {
     friend constexpr bool operator==(const Effect&, const Effect&) = default;
 };
 
-// All effects of one fighter together. refresh_factors (game/laid.hpp) keeps it true.
+// All effects of one fighter together. refresh_factors (game/laid.hpp) keeps it up to date.
 struct Factors {
     float speed = 1;
     float harm = 1;
@@ -52,7 +52,7 @@ struct Factors {
 
 enum class MarkKind : std::uint8_t { through_walls, health };
 
-// Some fighters that some others see.
+// Reveals some fighters, or their health, to others.
 struct Mark {
     FighterSet seen;
     FighterSet seers;
@@ -78,9 +78,9 @@ struct Charge {
     friend constexpr bool operator==(const Charge&, const Charge&) = default;
 };
 
-// Roots of one plant in one room: first where they enter it, then one point a rooted fighter.
+// Roots of one plant in one room: first where they enter it, then a point for each rooted fighter.
 struct RootPoint {
-    Vec2 at;  // of the room's floor
+    Vec2 at;  // on the room's floor
     Vec2 direction;
 
     friend constexpr bool operator==(RootPoint, RootPoint) = default;
@@ -102,12 +102,12 @@ struct Eclipse {
     friend constexpr bool operator==(const Eclipse&, const Eclipse&) = default;
 };
 
-// Stands where the owner is hit while its spirit runs. In room coordinates, so it rides with its room.
+// Takes the hits for its owner, who runs about as a spirit. In room coordinates, so it moves with its room.
 struct Statue {
     FighterId owner = no_fighter;
     Room room = 0;
     Vec3 place;   // u, v, height
-    Vec3 facing;  // arena::world_direction leads back
+    Vec3 facing;  // arena::world_direction converts it back
     bool crouched = false;
     bool grounded = false;
     float harm_share = 1;
@@ -125,7 +125,7 @@ struct Tangle {
     friend constexpr bool operator==(const Tangle&, const Tangle&) = default;
 };
 
-// Bullets of the owner turn to the target once they have flown `gap`.
+// Bullets of the owner turn towards the target once they have flown `gap`.
 struct Link {
     FighterId owner = no_fighter;
     FighterId target = no_fighter;
@@ -149,7 +149,7 @@ struct Helper {
     std::int32_t health = 0;
     Tick next_turn = 0;
     Tick next_shot = 0;
-    float bearing = 0;  // degrees: an agent's place round its owner
+    float bearing = 0;  // degrees: an agent's place around its owner
     Tick cut_off = 0;   // an agent's ticks without a clear line to that place
 
     friend bool operator==(const Helper&, const Helper&) = default;
@@ -158,10 +158,10 @@ struct Helper {
 struct EraserRing {
     FighterId owner = no_fighter;
     Room room = 0;
-    Vec2 anchor;  // of the room's floor
+    Vec2 anchor;  // on the room's floor
     float lift = 0;
     Tick start = 0;
-    bool ultimate_paid = false;  // an ended ultimate costs once a ring
+    bool ultimate_paid = false;  // ending ultimates is paid for once per ring
 
     friend constexpr bool operator==(const EraserRing&, const EraserRing&) = default;
 };
@@ -174,7 +174,7 @@ struct Erased {
     friend constexpr bool operator==(Erased, Erased) = default;
 };
 
-// Hurts its target down to `floor` and heals its source by what it took.
+// Takes health from the target, down to `floor` at most, and gives it to the source.
 struct Drain {
     FighterId target = no_fighter;
     FighterId source = no_fighter;
@@ -186,7 +186,7 @@ struct Drain {
 struct Laid {
     std::vector<Effect> effects;
     std::vector<Factors> factors;            // by fighter
-    std::vector<std::uint32_t> drain_rests;  // by fighter, what damage a second leaves over from tick to tick
+    std::vector<std::uint32_t> drain_rests;  // by fighter: of the damage per second, carried to the next tick
     std::vector<Mark> marks;
 
     std::vector<Turret> turrets;

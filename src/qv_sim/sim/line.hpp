@@ -13,12 +13,12 @@ enum class AudienceKind : std::uint8_t {
     everyone,  // spectators included
     fighter,
     out_of_play,
-    out_of_play_for,  // at least so many ticks
+    out_of_play_for,  // for at least `ticks`
     in_the_dark,
     set,
 };
 
-// Who reads a line. Fields that a kind does not use keep their first value, so equal audiences compare equal.
+// Who reads a line. Fields that a kind does not use keep their default, so equal audiences compare equal.
 struct Audience {
     AudienceKind kind = AudienceKind::everyone;
     FighterId fighter = no_fighter;
@@ -48,7 +48,7 @@ struct LiveNumber {
     friend constexpr bool operator==(LiveNumber, LiveNumber) = default;
 };
 
-// A fighter sees at most one line a slot.
+// A fighter sees at most one line per slot.
 enum class LineSlot : std::uint8_t {
     banner,
     standing,  // how many are left, who leads
@@ -73,7 +73,7 @@ struct Line {
     LineStyle style = LineStyle::plain;
     std::uint8_t number_count = 0;
     std::uint8_t text_length = 0;
-    std::array<char, line_text_limit> characters{};  // zeros behind the text
+    std::array<char, line_text_limit> characters{};  // zeros after the text
     std::array<LiveNumber, line_number_limit> numbers{};
     Tick from = 0;
     Tick until = qv_base::never;

@@ -13,8 +13,8 @@ struct WeaponNumbers;
 
 namespace qv_sim::sim {
 
-// What rules need in every tick and the configuration holds in another form. Each module defines its own record, so a
-// new number rebuilds one rule; a number that is read as it is written stays in the configuration.
+// Numbers that rules need in every tick, converted from the configuration once. Each rule defines its own record, so a
+// new number rebuilds only that rule. Numbers that need no conversion are read from the configuration.
 struct Numbers {
     Box<game::RegenerationNumbers> regeneration;
     Box<game::StaminaNumbers> stamina;

@@ -6,7 +6,7 @@
 #include "qv_sim/sim/fighter_parts.hpp"
 #include "qv_sim/sim/ids.hpp"
 
-// What game modes ask for and the end of the tick carries out.
+// Orders of the game modes, carried out at the end of the tick.
 namespace qv_sim::sim {
 
 // Where somebody stands in a room, and the floor point it looks at.
@@ -35,7 +35,7 @@ struct RelocationOrder {
     friend constexpr bool operator==(const RelocationOrder&, const RelocationOrder&) = default;
 };
 
-// The game mode hears of a timer by its number. A match has two lists: its own timers and the fighters' returns.
+// The game mode gets the number of a timer that is due. A match has two lists: its own timers and the respawns.
 struct Timer {
     std::uint32_t number = 0;
     Tick due = 0;

@@ -12,8 +12,8 @@
 #include "qv_sim/sim/ids.hpp"
 #include "qv_sim/sim/phase.hpp"
 
-// All that a bot may know. perceive() (game/perceive.hpp) fills it anew in every tick; what is seen keeps from one
-// sight update to the next.
+// Everything that a bot may know. perceive() (game/perceive.hpp) refreshes it in every tick, except for what the bot
+// sees, which lasts until the next sight update.
 namespace qv_sim::sim {
 
 // What it knows of itself.
@@ -70,7 +70,7 @@ struct Ally {
     std::int32_t health = 0;
     config::Race race{};
     bool in_play = false;
-    std::optional<Fall> fall;  // with who raises it and how far
+    std::optional<Fall> fall;  // says who is raising it, and for how long
 };
 
 struct SeenFighter {
@@ -117,11 +117,11 @@ struct SeenGrenade {
     FighterId owner = no_fighter;
     Vec3 position, velocity, up;
     Tick blast_at = 0;
-    bool seen = false;  // off: its own or close by, and out of sight
+    bool seen = false;  // false: out of sight, but its own or close by
 };
 
 struct Sound {
-    Vec3 direction;  // as well as it can tell
+    Vec3 direction;  // approximate
     config::Weapon weapon{};
 };
 
@@ -131,8 +131,7 @@ struct DealtDamage {
     FighterId target = no_fighter;
 };
 
-// What it saw in the last sight update. A fighter with a second self may be there twice, and nothing tells which is
-// which.
+// What it saw in the last sight update. A fighter with a decoy may be listed twice, with nothing to tell them apart.
 struct Sight {
     FighterId fighter = no_fighter;  // whose eyes
     std::optional<Tick> sight_tick;
@@ -150,7 +149,7 @@ struct Perception : Sight {
     std::uint8_t living_enemies = 0;
     qv_cube::Cube cube;
     RoomSet lit;
-    RoomSet avoid;  // rooms that are announced to go dark
+    RoomSet avoid;  // rooms that are about to go dark
     std::optional<Twist> turning;
     Forecast forecast;
 
@@ -158,7 +157,7 @@ struct Perception : Sight {
     std::optional<std::uint16_t> core;  // the piece of its room that radiates
     std::vector<Ally> allies;
     std::vector<DealtDamage> dealt;
-    std::optional<Vec3> hit_from;  // it was hit in this tick
+    std::optional<Vec3> hit_from;  // where a hit of this tick came from
 
     // Of this tick.
     std::vector<Sound> sounds;

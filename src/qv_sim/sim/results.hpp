@@ -10,7 +10,7 @@ namespace qv_sim::sim {
 
 struct ResultRow {
     FighterId fighter = no_fighter;
-    std::uint8_t place = 0;  // from 1; equals share one
+    std::uint8_t place = 0;  // from 1; ties share one
     std::optional<Tick> fell;
     std::uint16_t kills = 0;
     std::uint16_t deaths = 0;

@@ -14,7 +14,7 @@ namespace qv_sim::sim {
 
 struct TeamPlan {
     std::uint8_t team_size = 1;                          // 2 plays in pairs
-    std::vector<std::pair<FighterId, FighterId>> pairs;  // who asks to play together
+    std::vector<std::pair<FighterId, FighterId>> pairs;  // that asked to play together
 };
 
 // All that a match is made from.
@@ -31,7 +31,7 @@ struct MatchSetup {
     // What films and stages set by hand; none of it for an ordinary match.
     std::vector<Room> start_rooms;                    // by fighter
     std::optional<map::FaceBiomes> faces;             // else drawn from the seed
-    std::vector<std::optional<config::Biome>> rooms;  // by room: another biome than that of its face
+    std::vector<std::optional<config::Biome>> rooms;  // by room: replaces the biome of its face
     std::shared_ptr<const arena::Arena> arena;
     bool any_size = false;
 };

@@ -43,7 +43,7 @@ struct RefusedSize {
 struct Sim {
     // --- Never change; copies share them ---
     std::shared_ptr<const config::Config> config;
-    std::shared_ptr<const Numbers> numbers;  // what is worked out from the configuration once
+    std::shared_ptr<const Numbers> numbers;  // computed from the configuration once
     std::shared_ptr<const arena::Arena> arena;
     std::uint64_t seed = 0;
     std::uint8_t team_size = 1;
@@ -92,7 +92,7 @@ struct Sim {
     std::vector<Hit> hits;
     std::vector<HeardShot> heard;
     std::vector<BeamTrace> beams;
-    std::vector<Command> commands;  // as the rules of the tick obey them
+    std::vector<Command> commands;  // as adjusted by take_commands
     FighterSet changed_rooms;
     FighterSet moved_between_ticks;  // by a film or a restore; the next tick counts them as changed
 
@@ -109,11 +109,12 @@ struct Sim {
 
     static std::expected<Sim, RefusedSize> with_teams(const MatchSetup& setup);
 
-    // One tick: one command a fighter, in their order. Gives the results once the match is over; then it stands still.
+    // Runs one tick, with one command per fighter, in order. Returns the results once the match is over; from then on
+    // nothing changes.
     const Results* step(std::span<const Command> commands);
 
-    // The tick of a client's copy: the clockwork of the Cube, and of the fighters only its own. What the others do
-    // comes from the authority between two steps.
+    // Runs one tick of a client's copy: the Cube, and of the fighters only the client's own. What the others do comes
+    // from the authority between two steps.
     void step_replica(FighterId own, const Command& command);
 };
 

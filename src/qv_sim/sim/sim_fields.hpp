@@ -16,7 +16,7 @@
 #include "qv_sim/sim/results_fields.hpp"
 #include "qv_sim/sim/sim.hpp"
 
-// A box is to its reader what an optional is.
+// Field lists treat a box as an optional.
 template <class T>
 struct qv_base::Container<qv_sim::sim::Box<T>> {
     using Box = qv_sim::sim::Box<T>;
@@ -32,7 +32,7 @@ struct qv_base::Container<qv_sim::sim::Box<T>> {
 
 namespace qv_sim::sim {
 
-// All that later ticks depend on: what a match is saved as, and what its digest covers. From `team_size` on, saved
+// Everything that later ticks depend on: a match is saved as this, and its digest covers it. From `team_size` on, saved
 // matches leave out what is empty, so new fields go in front of it.
 // clang-format off
 QV_RECORD(Sim, seed, tick, cube, lit, darkened, calendar, mode, fighters, items, next_item, refills, item_timers,

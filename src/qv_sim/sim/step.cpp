@@ -53,10 +53,10 @@ void begin_lists(Sim& sim, TickContext& tick) {
     sim.moved_between_ticks = {};
 }
 
-// What a client's copy of the match does of a phase.
+// How much of a phase a client's copy of the match runs.
 enum class ReplicaShare : unsigned char {
     all,
-    part,  // what stands beside the phase; its function asks TickContext::is_replica()
+    part,  // see the comment beside the phase; its function asks TickContext::is_replica()
     none,
 };
 using enum ReplicaShare;

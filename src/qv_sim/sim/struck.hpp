@@ -4,7 +4,7 @@
 
 namespace qv_sim::sim {
 
-// What the end of a shot, a beam or a grenade's bounce met.
+// What a shot, a beam or a bouncing grenade hit.
 enum class StruckKind : std::uint8_t {
     nothing,
     floor,

@@ -18,7 +18,7 @@ struct TickContext {
 
     bool is_replica() const { return own.has_value(); }
 
-    // Whether the rules of this tick move a fighter: always, but for the others of a replica.
+    // Whether this tick runs the rules for a fighter. A replica only does so for its own.
     bool acts(FighterId fighter) const { return !own || *own == fighter; }
 };
 

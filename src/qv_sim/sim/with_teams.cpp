@@ -53,7 +53,7 @@ std::vector<config::Biome> room_biomes(const MatchSetup& setup, const map::FaceB
     return biomes;
 }
 
-// The training and the tutorial say themselves where everybody stands.
+// The training and the tutorial place everybody themselves.
 std::vector<Room> first_rooms(const MatchSetup& setup, const map::FaceBiomes& faces, const game::Roster& roster) {
     if (!setup.start_rooms.empty()) return setup.start_rooms;
     if (setup.mode == GameMode::Training || setup.mode == GameMode::Tutorial)
@@ -65,7 +65,7 @@ std::shared_ptr<const arena::Arena> make_arena(const MatchSetup& setup, std::spa
     return worldgen::make_arena(setup.size, *setup.config, mode::make_rooms(setup, biomes));
 }
 
-// Whoever serves a match to his friends also plays it: its rooms are made once for both.
+// A player who hosts a match for friends runs it twice, as server and as client: both share one arena.
 std::shared_ptr<const arena::Arena> share_arena(const MatchSetup& setup, const std::vector<config::Biome>& biomes) {
     if (setup.arena) return setup.arena;
     if (!config::traits_of(setup.mode).in_rooms) return make_arena(setup, biomes);
@@ -95,7 +95,7 @@ std::shared_ptr<const arena::Arena> share_arena(const MatchSetup& setup, const s
 std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
     require_team_size(setup);
     if (!is_played(setup)) return std::unexpected(RefusedSize{setup.size});
-    qv_cube::prepare_solver();  // the Cube behind the menu is made long before the first battle royale
+    qv_cube::prepare_solver();  // begun with the menu's Cube, so that no battle royale waits for it
 
     const auto faces = game::draw_faces(setup);
     const auto roster = game::seat_races(setup, faces);

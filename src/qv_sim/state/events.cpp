@@ -6,8 +6,8 @@
 #include "qv_sim/sim/event_fields.hpp"
 #include "qv_sim/state/wire.hpp"
 
-// An event is a tag and then its fields, in the order of its field list. How a field travels follows from its type;
-// what does not fit that has a layout of its own below.
+// An event is encoded as a tag and then its fields, in the order of its field list. The encoding of a field follows
+// from its type; events that need another one have their own layout below.
 namespace qv_sim::state {
 namespace {
 
@@ -64,7 +64,7 @@ void members(Wire& wire, Set& set, void (Wire::*member)(Member&)) {
     }
 }
 
-// A network match has at most 32 fighters with a screen.
+// A network match has at most 24 fighters, so 32 bits hold any set of them.
 void audience(Wire& wire, Audience& value) {
     wire.kind(value.kind);
     if (value.kind == AudienceKind::fighter) wire.fighter(value.fighter);
@@ -109,7 +109,7 @@ T& as(void* value) {
     return *static_cast<T*>(value);
 }
 
-// Types that travel in a way of their own.
+// Types with their own encoding.
 struct Special {
     const Type* type;
     void (*lay_out)(Wire& wire, void* value);
@@ -242,7 +242,7 @@ bool goes_to(const Event& event, FighterId fighter) {
     if (hears == Hears::nobody) return false;
     return std::visit(
         [=]<class Kind>(const Kind& it) {
-            // A grenade that falls from its dead hand is news to it, a bullet's flight only where it meets somebody.
+            // Players are told of a grenade that drops from their own dead hand, and only of bullets that hit somebody.
             if constexpr (std::is_same_v<Kind, GrenadeThrown>) return it.fighter != fighter || it.velocity == Vec3{};
             if constexpr (std::is_same_v<Kind, BulletEnd>) return it.struck.kind > StruckKind::piece;
             if constexpr (requires { it.fighter; }) return hears == Hears::all || it.fighter != fighter;

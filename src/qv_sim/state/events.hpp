@@ -12,18 +12,18 @@
 
 namespace qv_sim::state {
 
-// What lies about, as the network numbers it. Swords never do, so a medkit takes their number.
+// The items on the floor, as the network numbers them. Swords never lie there, so a medkit has their number.
 inline constexpr std::uint8_t no_item_code = 255;
 inline constexpr qv_base::Table<config::ItemKind, std::uint8_t> item_codes{{no_item_code, 1, 2, 3, 4, 5, 0, 6}};
 
-// At most 127 bytes.
+// Appends at most 127 bytes.
 void write_event(const Event& event, std::vector<std::uint8_t>& out);
 
-// All or nothing. Fighters, rooms and moves are those of a match with these limits.
+// Returns all events, or nothing if one is invalid: fighters, rooms and moves must be within the limits.
 std::optional<std::vector<Event>> read_events(std::span<const std::uint8_t> bytes, const Limits& limits);
 
-// Whether the player of this fighter is told, if it may know. It is not when its own copy of the match finds out by
-// itself.
+// Whether an event is sent to the player of this fighter, provided that it may be known there. Events that the player's
+// own copy of the match works out are not sent.
 bool goes_to(const Event& event, FighterId fighter);
 
 }  // namespace qv_sim::state

@@ -53,7 +53,7 @@ bool has_sound_things(const Sim& saved) {
            std::ranges::all_of(saved.laid->helpers, can_move, &Helper::motion);
 }
 
-// What was due is done. Returns are timers whose number is a fighter's, or that of the training's guardian.
+// No timer is overdue. Returns are timers whose number is a fighter's, or that of the training's guardian.
 bool has_sound_timers(const Sim& saved) {
     const auto is_ahead = [&](const Timer& timer) { return timer.due >= saved.tick; };
     const bool training = saved.mode->kind == config::GameMode::Training;
@@ -71,7 +71,7 @@ bool has_sound_lessons(const Sim& sim, const Sim& saved) {
            lessons->shooters.size() == sim.mode->lessons->shooters.size();
 }
 
-// How fast the Cube turns is part of the game mode; how far its programme has come is not.
+// How fast the Cube turns is fixed by the game mode; how far its programme has come may differ.
 bool has_sound_course(const Sim& sim, const Sim& saved) {
     const auto& plan = saved.mode->plan;
     const auto& drive = saved.mode->drive;
@@ -84,7 +84,7 @@ bool has_sound_course(const Sim& sim, const Sim& saved) {
 
 }  // namespace
 
-// The dead have dropped what they held, and the fallen live on a reserve that may be larger than their health.
+// The dead have dropped what they held, and the fallen live on a reserve that may exceed their full health.
 bool can_act(const Fighter& fighter) {
     const auto* gun = fighter.gun(fighter.in_hand);
     return can_move(fighter.motion) && (fighter.fall || fighter.health <= fighter.full_health) &&

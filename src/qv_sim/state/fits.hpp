@@ -8,7 +8,7 @@ namespace qv_sim::state {
 // names something that exists.
 bool fits(const Sim& sim, const Sim& saved);
 
-// Whether the rules can go on with a fighter that is like this.
+// Whether the rules can go on with a fighter in this state.
 bool can_act(const Fighter& fighter);
 
 }  // namespace qv_sim::state

@@ -27,7 +27,7 @@ void lay_out_guardian(Wire& wire, Guardian& it) {
     if (it.beam_charge == 0) it.aim = {};
 }
 
-// Who rises from the floor does nothing else.
+// A guardian that rises from the floor does nothing else.
 bool acts(const Guardian& it) {
     return it.motion.velocity != Vec3{} || it.shield.phase != ShieldPhase::closed || it.swing_left > 0 ||
            it.beam_charge > 0;

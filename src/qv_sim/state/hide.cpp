@@ -20,7 +20,7 @@
 namespace qv_sim::state {
 namespace {
 
-// What everybody is told of a fighter, wherever it is.
+// What everybody knows of a fighter, wherever it is.
 Fighter announced(const Fighter& fighter) {
     Fighter it;
     it.number = fighter.number;
@@ -35,7 +35,7 @@ Fighter announced(const Fighter& fighter) {
     return it;
 }
 
-// What one sees of a fighter that one looks at.
+// What a player sees of a fighter in sight.
 Fighter in_sight(const Fighter& fighter) {
     auto it = announced(fighter);
     it.health = fighter.health;
@@ -53,7 +53,7 @@ Fighter in_sight(const Fighter& fighter) {
     return it;
 }
 
-// Nobody knows where it is: it stands where the player stands, out of its way.
+// The player does not know where it is. It gets the player's position, and `unseen` makes the rules ignore it there.
 Fighter out_of_sight(const Fighter& fighter, const Fighter& player) {
     auto it = announced(fighter);
     it.motion = player.motion;
@@ -77,7 +77,7 @@ void keep_own(List& list, FighterId player, Of owner) {
     std::erase_if(list, [=](const auto& entry) { return entry.*owner != player; });
 }
 
-// The world parts tell of what others laid as soon as the player sees it.
+// What others laid is sent with the world parts as soon as the player sees it.
 void hide_laid(Laid& laid, FighterId player) {
     keep_own(laid.effects, player, &Effect::fighter);
     std::erase_if(laid.marks, [=](const Mark& mark) { return !mark.seers.has(player); });
@@ -92,7 +92,7 @@ void hide_laid(Laid& laid, FighterId player) {
     keep_own(laid.rings, player, &EraserRing::owner);
     laid.drain_rests.assign(laid.drain_rests.size(), 0);
     for (std::size_t i = 0; i < laid.factors.size(); ++i) game::refresh_factors(laid, FighterId(i));
-    laid.earliest_end = 0;  // the next tick finds it
+    laid.earliest_end = 0;  // the next tick recomputes it
     laid.next_helper = 0;
 }
 
@@ -140,7 +140,7 @@ void hide_things(Sim& sim, FighterId player) {
     keep_own(sim.flying, player, &Grenade::owner);
     keep_own(sim.lying, player, &Grenade::owner);
     sim.grenades_due = game::next_blast(sim);
-    sim.next_shot = sim.next_grenade = 0;  // they tell how much the others fire
+    sim.next_shot = sim.next_grenade = 0;  // they would reveal how much the others fire
 }
 
 // What only the authority's rules read.

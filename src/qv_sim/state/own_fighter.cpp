@@ -20,9 +20,9 @@ namespace {
 constexpr std::array timed_effects = {EffectKind::rooted,    EffectKind::charging, EffectKind::no_jump,
                                       EffectKind::no_attack, EffectKind::on_knees, EffectKind::revealed,
                                       EffectKind::unhealable};
-// These last until a rule takes them away.
+// These last until a rule removes them.
 constexpr std::array lasting_effects = {EffectKind::reflects, EffectKind::unseen, EffectKind::harm};
-constexpr std::size_t flagged = 5;  // so many of the timed ones have a flag; the lasting ones follow
+constexpr std::size_t flagged = 5;  // how many of the timed ones have a flag; those of the lasting ones follow
 
 EffectEnds effect_ends(const Sim& sim, FighterId fighter) {
     EffectEnds found;

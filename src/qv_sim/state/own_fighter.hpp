@@ -25,16 +25,16 @@ struct OwnFighter {
     FighterSet sensed;  // by a Minotaur, through walls
     EffectEnds effects;
     std::array<FighterSet, 2> marked;  // by the kind of the mark
-    Vec3 heading;                      // of its charge; nobody is told it, for it follows from the commands
+    Vec3 heading;                      // of its charge; not sent, since it follows from the commands
 };
 
 OwnFighter own_fighter(const Sim& sim, FighterId fighter);
 std::vector<std::uint8_t> write_own(const OwnFighter& own);
-// What the bytes don't tell stays as it is in the match.
+// Fields that the record does not contain keep their value in the match.
 std::optional<OwnFighter> read_own(const Sim& sim, FighterId fighter, std::span<const std::uint8_t> record);
 void put_own(Sim& sim, const OwnFighter& own);
 
-// What partners know of each other: health, and the fall of who lies.
+// What partners know of each other: health, and the details of a fall.
 struct Partner {
     std::int32_t health = 0;
     std::optional<Fall> fall;

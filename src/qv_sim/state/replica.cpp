@@ -34,7 +34,7 @@ constexpr float slowest_bullet = 1;  // m/s
 bool is_fighter(const Sim& sim, FighterId fighter) { return fighter < sim.fighters.size(); }
 bool is_room(const Sim& sim, Room room) { return room < qv_cube::room_count(sim.cube.size); }
 
-// Runs a rule of the match for what it does to the match. What it tells and orders is the authority's to tell.
+// Runs a rule only for its effect on the match. Its events and orders are dropped: those come from the authority.
 template <class Rule>
 void quietly(Sim& sim, const Rule& rule) {
     const auto events = sim.events.size();
@@ -45,7 +45,7 @@ void quietly(Sim& sim, const Rule& rule) {
 
 void end_life(Sim& sim, FighterId fighter, const Blow& blow, Tick tick) {
     if (!sim.fighters[fighter].in_play) return;
-    sim.fighters[fighter].hand = {};  // what it drops is told by itself
+    sim.fighters[fighter].hand = {};  // the authority reports what it drops
     quietly(sim, [&] { game::kill(sim, fighter, blow); });
     sim.fighters[fighter].died_at = tick;
     mode::rules_of(sim).tally(sim);
@@ -69,7 +69,7 @@ bool can_fly(const Sim& sim, const Bullet& bullet) {
            is_finite(bullet.direction) && bullet.speed >= slowest_bullet && std::isfinite(bullet.speed);
 }
 
-// Those that the player of the copy threw himself bear numbers of its own: the nearest is meant.
+// Grenades that the local player threw have numbers that only this copy knows, so the nearest one is taken.
 void erase_grenade(Sim& sim, std::uint32_t number, Vec3 point) {
     if (remove_grenade(sim, number)) return;
     const Grenade* nearest = nullptr;
@@ -91,7 +91,7 @@ struct Change {
         const auto killer = game::credited(sim, it.fighter, it.cause);
         if (sim.fighters[it.fighter].in_play) {
             end_life(sim, it.fighter, {it.cause, it.head}, tick);
-        } else if (killer != no_fighter) {  // a state showed it dead before the news came
+        } else if (killer != no_fighter) {  // a state showed it dead before this event arrived
             const auto& by = sim.fighters[killer];
             set_score(sim, killer, static_cast<std::uint16_t>(by.kills + 1), by.deaths);
         }
@@ -203,7 +203,7 @@ bool put_grenade(Sim& sim, const Grenade& grenade) {
 
 bool remove_grenade(Sim& sim, std::uint32_t number) { return remove(sim.flying, number) || remove(sim.lying, number); }
 
-// A shot that has met something by now is not worth showing.
+// A shot that has hit something by now is not worth showing.
 bool put_bullet(Sim& sim, const Bullet& bullet, Tick age) {
     if (!can_fly(sim, bullet)) return false;
     const float way = bullet.speed / 60 * static_cast<float>(age);

@@ -9,12 +9,12 @@ namespace qv_sim::sim {
 struct Item;
 }
 
-// How a client's copy of a match is corrected between its steps. Each answers false, and changes nothing, when what
-// came does not fit the match.
+// How a client's copy of a match is corrected between its steps. Each returns false, and changes nothing, when its
+// input does not fit the match.
 namespace qv_sim::state {
 
-// What an event did to the match: deaths, returns, turns, lines. It also joins the events of the copy, so that whoever
-// shows the match hears of it. `tick` is when it happened.
+// Applies an event to the match: deaths, respawns, turns, lines. Also appends it to the events of the copy, for the
+// code that shows the match. `tick` is when it happened.
 bool apply_event(Sim& sim, const Event& event, Tick tick);
 
 void take_out(Sim& sim, FighterId fighter, Tick tick);
@@ -23,13 +23,13 @@ bool put_at(Sim& sim, FighterId fighter, Vec3 position, Vec3 look);
 bool shift(Sim& sim, FighterId fighter, Vec3 by);
 void set_score(Sim& sim, FighterId fighter, std::uint16_t kills, std::uint16_t deaths);
 
-// New ones, or those of the same number anew.
+// Each adds a thing, or replaces the one with the same number.
 bool put_item(Sim& sim, const Item& item);
 bool remove_item(Sim& sim, ItemId item);
 bool put_grenade(Sim& sim, const Grenade& grenade);
 bool remove_grenade(Sim& sim, std::uint32_t number);
-bool put_bullet(Sim& sim, const Bullet& bullet, Tick age);  // how long it has flown already
-bool match_bullet(Sim& sim, const Bullet& bullet);  // the nearest that its shooter has in the air becomes this one
+bool put_bullet(Sim& sim, const Bullet& bullet, Tick age);  // `age`: for how long it has flown already
+bool match_bullet(Sim& sim, const Bullet& bullet);          // replaces the nearest one of its shooter
 bool remove_guardian(Sim& sim, GuardianId guardian);
 
 void set_results(Sim& sim, const Results& results);

@@ -15,18 +15,18 @@ namespace {
 using qv_base::ByteFault;
 using qv_base::Field;
 
-// The last two bytes are the version of the format. The field lists may change without it: only programs of one build
-// tell each other their matches.
+// The last two bytes are the version of the format. The field lists may change without it: only programs of the same
+// build exchange matches.
 constexpr std::array<std::uint8_t, 6> header = {'Q', 'V', 'S', 'N', 29, 0};
 
-// The last fields of a match are parts that are only there when they hold something; a tag in front tells which.
+// The last fields of a match are optional parts: only written if they hold something, behind a tag that says which.
 struct Part {
     std::string_view field;
     std::uint8_t tag;
 };
 constexpr Part parts[] = {{"drop_orders", 252}, {"laid", 254}, {"staged", 253}, {"biomes", 1}};
 
-// The size of the teams is its own tag. Who is alone needs none.
+// The size of the teams is its own tag. It is left out when there are no teams.
 constexpr std::string_view team_size = "team_size";
 constexpr bool is_team_size(std::uint8_t tag) { return tag > 1 && tag < 250; }
 

@@ -63,7 +63,7 @@ std::int32_t health_of(std::optional<std::uint8_t> share, std::int32_t full) {
     return std::max(qv_base::saturate<std::int32_t>(qv_base::round_half_away(health)), 1);
 }
 
-// One flag tells whether the ability of a fighter is at work, whichever it is.
+// One flag says whether the ability of a fighter is running, whichever it is.
 bool is_ability_on(const Sim& sim, const Fighter& fighter) {
     return fighter.ability && (fighter.held.on || fighter.held.end > sim.tick);
 }

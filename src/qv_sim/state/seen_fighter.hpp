@@ -11,7 +11,7 @@
 
 namespace qv_sim::state {
 
-// What everybody sees of a fighter. Bytes that make no sense give nothing; what was read can be put into the match.
+// What everybody sees of a fighter. read_seen rejects invalid bytes, so whatever it returns can be put into the match.
 struct SeenFighter {
     movement::Motion motion;
     bool in_play = false;
@@ -25,7 +25,7 @@ struct SeenFighter {
     HandState hand{};
     std::uint8_t swing = 0;
     std::optional<config::Ability> ability;
-    bool ultimate = false;  // at work, as the ability below
+    bool ultimate = false;  // running, like the ability below
     bool rooted = false;
     bool ability_on = false;
     std::uint8_t wave_left = 0;
@@ -35,6 +35,6 @@ using SeenRecord = std::array<std::uint8_t, 29>;
 SeenFighter seen_fighter(const Sim& sim, FighterId fighter);
 SeenRecord write_seen(const SeenFighter& seen);
 std::optional<SeenFighter> read_seen(const Sim& sim, std::span<const std::uint8_t> record);
-void place_fighter(Sim& sim, FighterId fighter, const SeenFighter& seen);  // who is out of play by now, dies
+void place_fighter(Sim& sim, FighterId fighter, const SeenFighter& seen);  // kills it if it is out of play by now
 
 }  // namespace qv_sim::state

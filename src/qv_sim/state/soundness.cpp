@@ -21,7 +21,7 @@ using qv_base::Kind;
 using qv_base::Type;
 using qv_base::type_of;
 
-// In these records a fighter may be nobody.
+// In these records a fighter may be `no_fighter`.
 constexpr const Type* for_anybody[] = {&type_of<Cause>, &type_of<Audience>};
 constexpr float far_away = 1e6f;
 

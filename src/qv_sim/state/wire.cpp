@@ -18,10 +18,10 @@ std::int16_t step_of(float component) { return saturate<std::int16_t>(round_half
 
 float sign(float x) { return x < 0 ? -1.0f : 1.0f; }
 
-// An octahedron unfolded into a square: the lower half lies in the corners.
+// Octahedral encoding: an octahedron is unfolded into a square, with its lower half in the corners.
 Vec2 fold(Vec2 p) { return {(1 - std::abs(p.y)) * sign(p.x), (1 - std::abs(p.x)) * sign(p.y)}; }
 
-// What was struck is one byte: the kind's first code, and on from there the number, which counts up to a limit.
+// What was struck is one byte: the first code of its kind plus its number, which is clamped to a limit.
 struct StruckCode {
     StruckKind kind;
     std::uint8_t first;

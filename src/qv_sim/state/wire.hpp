@@ -18,15 +18,15 @@
 #include "qv_sim/sim/struck.hpp"
 #include "qv_sim/state/soundness.hpp"
 
-// What the network carries in fixed places. A layout is one function over a `Wire`, which either writes the fields that
-// it is shown or fills them:
+// Records of the network with a fixed layout. A layout is one function over a `Wire`, which either writes the fields
+// that it is given or reads them:
 //
 //     void lay_out(Wire& wire, Turret& turret) {
 //         wire.fighter(turret.owner);
 //         wire.vector(turret.point);
 //     }
 //
-// A wire that reads refuses what can't be, and then gives zeros; ask `ok` once, at the end.
+// When reading, a wire fails at the first invalid value and returns zeros from then on; check `ok` once, at the end.
 namespace qv_sim::state {
 
 using Direction16 = std::array<std::int16_t, 2>;
@@ -49,7 +49,7 @@ class Wire {
         if (reads()) require(is_sound(limits_, value));
     }
 
-    // Numbers as they stand in memory.
+    // Numbers as they are in memory.
     template <class T>
     void fixed(T& value) {
         if (reads())
@@ -98,7 +98,7 @@ class Wire {
         require(byte >> sizeof...(T) == 0);
         (set_presence(values, byte >> at++ & 1), ...);
     }
-    // Takes its place also when it is absent: as zeros.
+    // An absent value is written as zeros.
     template <class T>
     void optional(std::optional<T>& value) {
         T held = value.value_or(T{});
@@ -110,7 +110,8 @@ class Wire {
             require(held == T{});
     }
 
-    // Number + 1, or 0 for none, in the low five bits of a byte; `flags` above. Gives the flags, which `allowed` holds.
+    // Number + 1, or 0 for none, in the low five bits of a byte, with `flags` above. Returns the flags; only those in
+    // `allowed` may be set.
     template <class E>
     std::uint8_t kind_and_flags(std::optional<E>& kind, std::uint8_t allowed, std::uint8_t flags = 0) {
         constexpr std::uint8_t kind_bits = 0x1F;
@@ -126,7 +127,7 @@ class Wire {
         return flags;
     }
 
-    // A layout of changing size in a place of its own, filled up with zeros.
+    // A layout of variable size, padded with zeros to `size`.
     template <class Layout>
     void padded(std::size_t size, const Layout& layout) {
         if (reads()) {
@@ -140,7 +141,7 @@ class Wire {
         out_->resize(end);
     }
 
-    // The same behind a byte that tells its size.
+    // A layout of variable size, prefixed with its size as one byte.
     template <class Layout>
     void counted(const Layout& layout) {
         std::uint8_t size = 0;

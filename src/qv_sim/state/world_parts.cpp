@@ -38,7 +38,7 @@ struct Viewer {
     }
 };
 
-// --- How the entries of each part travel ---
+// --- How the entries of each part are encoded ---
 
 struct Span {
     WormholeFoot a, b;
@@ -116,7 +116,7 @@ void lay_out(Wire& wire, TileRest& rest) {
     wire.fixed(rest.ready_at);
 }
 
-// An entry that has no room left is passed over; a smaller one may still fit.
+// An entry that doesn't fit any more is skipped; a smaller one may still fit.
 template <class Entry>
 void append(Out& out, std::size_t start, Entry entry) {
     const std::size_t before = out.size();
@@ -303,7 +303,7 @@ void append_statues(const Viewer& viewer, Out& out) {
     });
 }
 
-// There is room for a few. Those that aim at somebody go first, then the nearest.
+// Only a few fit. Those that aim at somebody go first, then the nearest.
 void append_helpers(const Viewer& viewer, Out& out) {
     const Vec3 from = viewer.view ? viewer.view->eye : viewer.sim.fighters[viewer.fighter].motion.position;
     auto helpers = viewer.sim.laid->helpers;
@@ -338,7 +338,7 @@ bool apply(Sim& sim, In bytes, std::vector<Entry>& list, const Finish& finish) {
     return true;
 }
 
-// The authority takes them away; the copy does not know when.
+// The authority removes them; the copy does not know when.
 constexpr auto stays = [](auto& entry) { entry.end = qv_base::never; };
 
 bool apply_eclipses(Sim& sim, In bytes) { return apply(sim, bytes, sim.laid->eclipses, stays); }

@@ -15,10 +15,10 @@ struct RoomLimits {
     bool needs_cover = true;
 };
 
-// The one fault that one can play with.
+// The only fault that leaves a room playable.
 inline constexpr std::string_view too_few_obstacles = "too few obstacles";
 
-// What keeps a room from being played in, or nothing.
+// Why a room can't be played in; empty if it can.
 std::string_view fault(const arena::Layout& layout, const nav::Grid& grid, const std::array<map::Wall, 4>& walls,
                        const RoomLimits& limits);
 

@@ -35,7 +35,7 @@ struct Cover {
     std::vector<std::uint16_t> layers;  // by cell
     std::size_t covered = 0;
 
-    std::size_t add(const geom::Footprint& shape);  // the number of cells that were bare
+    std::size_t add(const geom::Footprint& shape);  // returns how many cells it newly covers
     void remove(const geom::Footprint& shape);
     float share() const { return static_cast<float>(covered) / static_cast<float>(layers.size()); }
 };
@@ -46,7 +46,7 @@ struct Draft {
     float flat;
     arena::Layout layout;
     std::array<bool, arena::marker_count> laid{};  // which markers have their place
-    Vec2 drift;  // of all that the template puts at a certain place, as one: it keeps its shape, not its spot
+    Vec2 drift;                                    // moves everything with a fixed place in the template together
     std::vector<Vec2> gates;
     std::vector<geom::Disc> kept_free;  // of obstacles
     std::vector<geom::Lane> lanes;      // free of obstacles and zones
@@ -72,14 +72,14 @@ bool put(Draft& draft, const Item& item, Vec2 at, std::uint32_t group, float gap
 
 bool harms(config::ZoneKind kind);  // those who stand in it
 
-// How far from a point the nearest place is that a kind of ground may not touch; below 0 within such a place.
+// The distance from a point to the nearest place that this kind of zone must not touch; below 0 inside such a place.
 float room_for_zone(const Draft& draft, config::ZoneKind kind, Vec2 at);
 bool zone_fits(const Draft& draft, config::ZoneKind kind, const geom::Footprint& shape);
 
 Vec2 draw_point(const config::Area& area, float flat, Stream& stream);
 float draw(config::Span span, Stream& stream);
 std::uint32_t draw(config::Count count, Stream& stream);
-Vec2 draw_shift(float most, Stream& stream);  // in any direction, up to so far
+Vec2 draw_shift(float most, Stream& stream);  // in a random direction, by at most `most`
 
 // Lays the firearm or the medkit; false when the area has no spot that keeps the distances.
 bool put_marker(Draft& draft, arena::Marker marker, const config::Area& area, float least_from_spawn, Stream& stream);

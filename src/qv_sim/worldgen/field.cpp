@@ -67,7 +67,7 @@ void lay_backbone(Draft& draft, const config::Field& field, std::vector<Vec2> no
     }
 }
 
-// What of the backbone leads nowhere goes again: all before the first joint and after the last.
+// Removes the dead ends of the backbone: everything before its first joint and after its last.
 void cut_dead_ends(std::vector<geom::Lane>& lanes, std::size_t backbone, const std::vector<Joint>& joints) {
     std::vector<Joint> on_backbone;
     std::ranges::copy_if(joints, std::back_inserter(on_backbone), [&](const Joint& j) { return j.lane < backbone; });
@@ -118,7 +118,7 @@ void lay_lanes(Draft& draft, const config::Field& field, Stream& stream) {
     lay_loops(draft, field, stream);
 }
 
-// Rounding must not tip a pool that fills its place into what stays free.
+// Keeps rounding from pushing a pool that just fits into what must stay free.
 constexpr float hair = 0.001f;
 
 void flood(Draft& draft, const config::Field& field, Stream& stream) {

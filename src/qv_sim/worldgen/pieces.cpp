@@ -56,7 +56,7 @@ Item draw_item(const config::ItemTemplate& kind, std::optional<std::uint8_t> run
     return {&kind, solid};
 }
 
-// Every piece has a group of its own; what a run lays is not kept apart from the rest of the run.
+// `group` is the index of the piece: obstacles of one row or ring keep no distance from each other.
 void lay(Draft& draft, const config::Scatter& piece, std::uint32_t, Stream& stream) {
     const std::uint32_t count = draw(piece.count, stream);
     for (std::uint32_t i = 0; i < count; ++i) scatter_one(draft, piece.item, piece.area, piece.gap, tries, stream);
@@ -83,7 +83,7 @@ float extent_along(const geom::Solid& solid, Vec2 direction) {
     return 2 * std::min(across_u, across_v);
 }
 
-// A row of dust ends too.
+// Limits how many tiny items a row can have.
 constexpr float least_step = 0.05f;
 
 void lay(Draft& draft, const config::Row& piece, std::uint32_t group, Stream& stream) {
@@ -128,7 +128,7 @@ void lay(Draft& draft, const config::Block& piece, std::uint32_t group, Stream& 
         if (put(draft, item, draft.drift + piece.at + draw_shift(piece.offset, stream), group, piece.clearance)) return;
 }
 
-// An area round a certain point goes along with all that stands there.
+// An area around a fixed point drifts along with what stands there.
 config::Area drifted(const Draft& draft, config::Area area) {
     if (auto* disc = std::get_if<config::AreaDisc>(&area)) disc->center = disc->center + draft.drift;
     return area;
@@ -141,7 +141,7 @@ geom::Footprint draw_outline(const config::PatchShape& shape, Stream& stream) {
     return geom::Rect{{-u, -v}, {u, v}};
 }
 
-// A rectangle ends where the floor does.
+// Rectangles are clipped to the floor.
 geom::Footprint outline_at(const geom::Footprint& outline, Vec2 at, float flat) {
     if (const auto* disc = std::get_if<geom::Disc>(&outline)) return geom::Disc{at, disc->radius};
     const auto& rect = std::get<geom::Rect>(outline);
@@ -192,7 +192,7 @@ bool happens(const config::Piece& piece, Stream& stream) {
         piece);
 }
 
-// In one of the areas of its place, or in the next that has a spot for it.
+// Tries the areas of its place in turn, from a random one on.
 void put_item(Draft& draft, const config::Place& place, float least_from_spawn, Stream& stream) {
     const auto marker = place.marker == config::PlaceMarker::Weapon ? arena::Marker::Firearm : arena::Marker::Medkit;
     const auto areas = static_cast<std::uint32_t>(place.or_in.size() + 1);

@@ -8,7 +8,7 @@ namespace qv_sim::worldgen {
 
 namespace {
 
-// A template is the same from both of its near walls, so it can always be laid the other way round.
+// Both near sides of a room are seam walls, so u and v of a template can always be swapped.
 constexpr std::array corner_ways = {Placement{}, Placement{.swap = true}};
 constexpr std::array edge_ways_u = {Placement{}, Placement{.mirror_u = true}, Placement{.swap = true},
                                     Placement{.swap = true, .mirror_u = true}};

@@ -5,7 +5,7 @@
 #include "qv_sim/arena/layout.hpp"
 #include "qv_sim/map/room_frame.hpp"
 
-// Templates are drawn for a room whose spawn corner is (0, 0). On a real room they may lie turned or mirrored.
+// Templates are drawn for a room whose spawn corner is (0, 0). In a real room they may be rotated or mirrored.
 namespace qv_sim::worldgen {
 
 using qv_base::Vec2;
@@ -18,7 +18,7 @@ struct Placement {
     friend bool operator==(Placement, Placement) = default;
 };
 
-// Ridges must stay on the far sides, so a corner room has one way, an edge room two and a centre room eight.
+// Ridges must stay on the far sides, so a corner room has two ways, an edge room four and a centre room eight.
 std::span<const Placement> placements(const map::RoomFrame& frame);
 
 Vec2 to_room(Placement placement, float flat, Vec2 in_template);

@@ -38,7 +38,7 @@ bool is_droppable(const config::Piece& piece) {
     return !std::holds_alternative<config::Place>(piece) && !std::holds_alternative<config::Deco>(piece);
 }
 
-// A room that nothing stands in yet.
+// A room before it is furnished.
 struct Shell {
     const config::Config& config;
     map::RoomFrame frame;
@@ -113,7 +113,7 @@ Attempt build(const Shell& shell, const std::vector<config::Piece>& pieces, cons
     return attempt;
 }
 
-// One can walk everywhere in it, however little stands there.
+// Whether everything in it can be reached, however few obstacles it has.
 bool is_playable(const Shell& shell, const Room& room) {
     return fault(room.layout, *room.grid, shell.walls, {general_zone_limits, shell.least_from_spawn(), false}).empty();
 }
@@ -249,7 +249,7 @@ std::vector<Room> generate_rooms(int size, const config::Config& config, std::sp
     std::vector<std::future<void>> helpers(std::min(cores, rooms.size() / 8 + 1) - 1);
     for (auto& helper : helpers) helper = std::async(std::launch::async, work);
     work();
-    for (auto& helper : helpers) helper.get();  // throws here what the helper threw
+    for (auto& helper : helpers) helper.get();  // rethrows what the helper threw
     return rooms;
 }
 

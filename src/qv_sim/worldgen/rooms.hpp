@@ -18,8 +18,8 @@ namespace qv_sim::worldgen {
 struct Room {
     arena::Layout layout;
     std::shared_ptr<const nav::Grid> grid;
-    int builds = 1;            // how often it was built until it could be played in
-    std::string_view refused;  // what was wrong with the first of them
+    int builds = 1;            // how many attempts it took
+    std::string_view refused;  // what was wrong with the first one
 };
 
 // Which variant of its biome each room is built from. The variants are shared out evenly among the corner rooms of a
@@ -30,7 +30,7 @@ std::vector<std::uint8_t> layout_table(int size, const config::Config& config, s
 Room generate_room(int size, const config::Config& config, qv_cube::Room room, config::Biome biome,
                    std::uint8_t variant, std::uint64_t seed);
 
-// For the rooms that a tutorial or a training names: an empty room, and in it just these pieces.
+// A room with just these pieces, for the tutorial and the training.
 Room furnish_room(int size, const config::Config& config, qv_cube::Room room, config::Biome biome,
                   std::vector<arena::Piece> pieces);
 

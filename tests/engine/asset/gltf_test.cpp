@@ -38,7 +38,7 @@ std::string refusal(const Bytes& file) {
     return read ? "" : read.error();
 }
 
-TEST(Glb, RefusesWhatIsNoContainer) {
+TEST(Glb, RefusesWhatIsNotAContainer) {
     Bytes short_chunk = text("glTF");
     for (std::uint32_t n : {2U, 0U, 9U, 0x4E4F534AU}) append(short_chunk, n);
     Bytes only_header = text("glTF");

@@ -20,7 +20,7 @@ struct LibraryTest : testing::Test {
     }
 };
 
-TEST_F(LibraryTest, ReadsBesideTheFrame) {
+TEST_F(LibraryTest, LoadsInTheBackground) {
     Library library(folder);
     auto good = library.load<Image>("a.png"), bad = library.load<Image>("bad.png"), none = library.load<Image>("x.png");
     EXPECT_EQ(library.load<Image>("a.png"), good);

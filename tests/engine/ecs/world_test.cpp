@@ -35,13 +35,13 @@ TEST(Changes, EachReaderSeesWhatIsNewSinceItsOwnLastLook) {
     EXPECT_EQ(found<Added<Place>>(View(world, a)), List{});
     EXPECT_EQ(found<Changed<Place>>(View(world, b)), (List{one, two})) << "b has not looked yet";
 
-    // What a reader writes itself is news to the others alone.
+    // What a reader writes itself is new only to the others.
     View(world, a).write<Place>(one)->edit().x = 4;
     EXPECT_EQ(found<Changed<Place>>(View(world, a)), List{});
     EXPECT_EQ(found<Changed<Place>>(View(world, b)), List{one});
 }
 
-TEST(Changes, ReadingMarksNothingAndWritingTheSameNeither) {
+TEST(Changes, NeitherReadingNorWritingTheSameMarksAnything) {
     World world;
     Reader writer, reader;
     Entity one = world.spawn(Place{1});
@@ -91,7 +91,7 @@ TEST(Walk, TermsChooseAndOrderIsTheIndexOrder) {
     EXPECT_EQ(named, 1);
 }
 
-TEST(Entities, AnOldNameNeverMeansANewThing) {
+TEST(Entities, AnOldIdNeverRefersToANewEntity) {
     World world;
     Entity old = world.spawn(Place{1});
     world.despawn(old);
@@ -99,7 +99,7 @@ TEST(Entities, AnOldNameNeverMeansANewThing) {
     EXPECT_EQ(young.index, old.index);
     EXPECT_FALSE(world.exists(old));
     EXPECT_EQ(world.get<Name>(old), nullptr);
-    EXPECT_EQ(world.get<Place>(young), nullptr) << "nothing of the old thing stays";
+    EXPECT_EQ(world.get<Place>(young), nullptr) << "nothing of the old entity is left";
     world.despawn(old);
     EXPECT_TRUE(world.exists(young));
 }
@@ -169,7 +169,7 @@ TEST(Commands, WaitAndKeepTheirOrder) {
     reader.apply(world);
 }
 
-TEST(Walk, NothingComesOrGoesMeanwhile) {
+TEST(Walk, NothingIsAddedOrRemovedMeanwhile) {
     World world;
     world.spawn(Place{1});
     Reader reader;

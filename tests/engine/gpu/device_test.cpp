@@ -88,7 +88,7 @@ TEST_P(DeviceTest, KeepsBlendsAndResolves) {
             return device->make_texture({.width = 64, .height = 64, .samples = samples, .target = true});
         };
         const Texture samples = target(4), picture = target(1);
-        // Half see-through white over the upper left half; its slant passes through the pixels of one diagonal.
+        // Half-transparent white over the upper left half; its slanted edge crosses the pixels of one diagonal.
         struct Corner {
             Vec3 position;
             Vec4 colour;
@@ -204,7 +204,7 @@ TEST_P(DeviceTest, KeepsPipelinesForTheNextStart) {
     EXPECT_EQ(complaints(), before);
 }
 
-TEST(Card, IsFoundThoughNothingDrawsWithIt) {
+TEST(Card, IsFoundEvenIfNothingDrawsWithIt) {
     const OwnFolder own;
     const auto plug_in = [&](const char* name, const char* kind, const char* vendor, const char* driver = nullptr) {
         std::filesystem::create_directory(own.path / name);

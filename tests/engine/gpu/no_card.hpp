@@ -4,7 +4,7 @@
 
 namespace engine::gpu::test {
 
-// Takes all that one draws, and shows nothing: for programs of whose pictures nobody sees any.
+// Accepts everything and draws nothing: for programs whose pictures nobody sees.
 class NoCard final : public Device {
   public:
     const Card& card() const override { return card_; }

@@ -27,7 +27,7 @@ TEST(Staging, KeepsWhatItsLastFrameNeeded) {
     };
     EXPECT_EQ(play(2), 2);
     EXPECT_EQ(play(2), 2);
-    EXPECT_EQ(made.size(), 2u) << "frames of one size make nothing anew";
+    EXPECT_EQ(made.size(), 2u) << "frames of the same size allocate nothing new";
     EXPECT_EQ(play(9), 9) << "a match is loaded";
     EXPECT_EQ(play(1), 1);
 }

@@ -59,7 +59,7 @@ TEST(VulkanMemory, SlowerKindsTakeWhatTheFastOneCannotHold) {
     const VkMemoryRequirements little{.size = 1 << 20, .alignment = 256, .memoryTypeBits = 3};
     EXPECT_EQ(memory.take(little, fast, true).block->type, 0u) << "what still fits stays fast";
     EXPECT_THROW(memory.take(most, fast, true), DeviceLost);
-    EXPECT_THROW(memory.take(most, reachable, false), DeviceLost) << "the processor must reach it";
+    EXPECT_THROW(memory.take(most, reachable, false), DeviceLost) << "the CPU must be able to reach it";
 }
 
 }  // namespace

@@ -12,7 +12,7 @@
 namespace engine::gpu {
 namespace {
 
-// A display that nobody looks at, gone with the test.
+// An invisible display, which ends with the test.
 class HiddenDisplay {
   public:
     HiddenDisplay() {
@@ -50,7 +50,7 @@ class HiddenDisplay {
     pid_t server_ = -1;
 };
 
-// Without the driver's checks, a processor in place of a card has a way of its own.
+// Without the driver's checks, a CPU in place of a card shows pictures in a way of its own.
 struct WindowOnCard : testing::TestWithParam<std::tuple<Backend, bool>> {};
 INSTANTIATE_TEST_SUITE_P(Backends, WindowOnCard,
                          testing::Combine(testing::Values(Backend::vulkan, Backend::opengl), testing::Bool()),

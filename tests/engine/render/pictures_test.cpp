@@ -183,7 +183,7 @@ TEST_P(Pictures, ThingsOfOneMaterialDifferInColourAndOpacity) {
     EXPECT_GE(counts.clear, 43u);
 }
 
-TEST_P(Pictures, StagesOfTheGamesOwn) {
+TEST_P(Pictures, ShaderStagesOfTheGame) {
     Frame frame = outside();
     asset::Mesh strip = asset::plane(1);
     // Enough corners to bend.
@@ -392,7 +392,7 @@ TEST_P(Pictures, EdgesAreSmoothedBySamplesOrAfterwards) {
     studio().expect_picture(frame, "smoothing");
 }
 
-TEST_P(Pictures, StarsAreNoEdges) {
+TEST_P(Pictures, StarsAreNotEdges) {
     asset::Mesh stars;
     for (int i = 0; i < 30; ++i)
         for (const Vec2 corner : {Vec2{0, 2}, {-1.7321f, -1}, {1.7321f, -1}}) {
@@ -447,7 +447,7 @@ TEST_P(Pictures, PolishedThingsMirrorEachOther) {
     frame.cameras[0].lit_once = true;
     studio().expect_picture(frame, "mirrors");
     std::vector<std::string> passes = studio().renderer->passes();
-    std::erase(passes, "edges");  // a processor finds them first
+    std::erase(passes, "edges");  // only a CPU has this pass
     EXPECT_EQ(passes, (std::vector<std::string>{"shadows", "ahead", "scene", "mirrors", "finish"}));
 }
 
@@ -505,7 +505,7 @@ TEST_P(Pictures, CamerasIntoPicturesWithLayersOverEachOther) {
     studio().expect_picture(frame, "cameras");
 }
 
-// Without them a processor in place of a card may begin a pass before the last one is drawn.
+// Without them, a CPU in place of a card may begin a pass before the last one is drawn.
 TEST_P(Pictures, TheDriversChecksChangeNothing) {
     const auto draw = [&] {
         Frame frame = posts_in_lamplight();
@@ -543,7 +543,7 @@ TEST_P(Pictures, FogFadingThingsAndLines) {
     studio().expect_picture(frame, "fog_and_lines");
 }
 
-// Its kind of surface is drawn by no other test.
+// No other test draws this kind of surface.
 TEST_P(Pictures, WhatWasRehearsedIsCompleteAtOnce) {
     studio().renderer->set_patient(false);
     const Material* paint = studio().paint({.base_colour = {0.8f, 0.2f, 0.1f, 1}, .fog = false, .double_sided = true});
@@ -560,7 +560,7 @@ TEST_P(Pictures, WhatWasRehearsedIsCompleteAtOnce) {
     EXPECT_LT(compare(first, studio().draw(frame)).mean, 0.01);
 }
 
-TEST_P(Pictures, WhatGivesWayIsClearAsGlassBeforeWhatTheCameraShows) {
+TEST_P(Pictures, WhatGivesWayTurnsToGlassInFrontOfWhatTheCameraShows) {
     const Mesh* ball = studio().mesh(asset::sphere(0.4f, 3));
     const Material* paint = studio().paint({.base_colour = {0.8f, 0.2f, 0.1f, 1}});
     const Affine around{{0.4f, 0, 0}, {0, 0.4f, 0}, {0, 0, 0.4f}, {}};
@@ -578,7 +578,7 @@ TEST_P(Pictures, WhatGivesWayIsClearAsGlassBeforeWhatTheCameraShows) {
         EXPECT_LT(glass, solid / 2) << ahead;
     }
     frame.things.erase(frame.things.begin() + 1);
-    EXPECT_LT(compare(studio().draw(frame), behind).mean, 0.01) << "what stands beyond stays";
+    EXPECT_LT(compare(studio().draw(frame), behind).mean, 0.01) << "what is behind it stays";
 }
 
 TEST_P(Pictures, WhatIsDrawnAheadChangesNothing) {

@@ -35,11 +35,11 @@ TEST(Bulks, HideWhatLiesWhollyBehindThem) {
     };
     EXPECT_TRUE(holds({0, 0, -5}, 1));
     EXPECT_TRUE(holds({2.2f, 0, -10}, 0.5f)) << "its shadow widens";
-    EXPECT_FALSE(holds({0, 0, 5}, 0.5f)) << "before it";
+    EXPECT_FALSE(holds({0, 0, 5}, 0.5f)) << "in front of it";
     EXPECT_FALSE(holds({0, 3.2f, -5}, 1)) << "partly over it";
     EXPECT_FALSE(holds({0, 0, -5}, 9));
     camera.place = {};
-    EXPECT_FALSE(Hidden(camera).holds({{0, 0, -5}, {}})) << "who is inside sees out";
+    EXPECT_FALSE(Hidden(camera).holds({{0, 0, -5}, {}})) << "from inside, everything is visible";
 }
 
 TEST(Shadows, FallIntoThePictureFromBesideIt) {
@@ -47,12 +47,12 @@ TEST(Shadows, FallIntoThePictureFromBesideIt) {
     const Box beside{{-5, 0, -4}, {Vec3{0.1f, 0, 0}, Vec3{0, 0.1f, 0}, Vec3{0, 0, 0.1f}}};
     ASSERT_FALSE(seen.touches(beside));
     EXPECT_TRUE(seen.touches_shadow(beside, {-9, 1, -4}, 20));
-    EXPECT_FALSE(seen.touches_shadow(beside, {-9, 1, -4}, 5)) << "the light ends before";
+    EXPECT_FALSE(seen.touches_shadow(beside, {-9, 1, -4}, 5)) << "the light doesn't reach that far";
     EXPECT_FALSE(seen.touches_shadow(beside, {0, 1, -4}, 20)) << "it falls to the other side";
     EXPECT_TRUE(seen.touches_shadow(beside, {-5, 0.2f, -4}, 20)) << "the lamp is inside";
 }
 
-// Programs that watch their addresses hold back freed memory. Each compiler says so in its own way.
+// Address sanitizers hold back freed memory. Each compiler has its own way to say that one is on.
 #ifdef __has_feature
 constexpr bool holds_back_memory = __has_feature(address_sanitizer);
 #elif defined(__SANITIZE_ADDRESS__)
@@ -94,8 +94,8 @@ TEST_P(Scenes, AThousandChangesLeaveNothingBehind) {
     }
 }
 
-TEST(Device, WhatIsMissingIsToldInWords) {
-    // The loader of Vulkan reads this each time it starts.
+TEST(Device, SaysWhatIsMissing) {
+    // The Vulkan loader reads these each time it starts.
     setenv("VK_ICD_FILENAMES", "/nothing/here.json", 1);
     setenv("VK_DRIVER_FILES", "/nothing/here.json", 1);
     const auto vulkan = gpu::open({.backend = gpu::Backend::vulkan});

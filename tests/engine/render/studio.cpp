@@ -67,8 +67,8 @@ void Studio::expect_picture(const Frame& frame, const std::string& name) {
     if (difference.mean < 1 && difference.visible < 0.005) return;
     const std::string seen = testing::TempDir() + name + "." + std::string(name_of(device->card().backend)) + ".png";
     write(seen, drawn);
-    ADD_FAILURE() << name << " is another picture: mean difference " << difference.mean << ", "
-                  << difference.visible * 100 << " % of it visibly; what was drawn: " << seen;
+    ADD_FAILURE() << name << " looks different: mean difference " << difference.mean << ", " << difference.visible * 100
+                  << " % of it visibly; what was drawn: " << seen;
 }
 
 Difference compare(const std::vector<std::uint8_t>& a, const std::vector<std::uint8_t>& b) {

@@ -9,8 +9,8 @@
 
 namespace engine::render {
 
-// Draws small pictures and compares them with the ones in tests/engine/render/pictures. KEEP_PICTURES=1 writes those
-// anew: look at them before you commit them.
+// Draws small pictures and compares them with the ones in tests/engine/render/pictures. KEEP_PICTURES=1 overwrites
+// those: look at them before you commit them.
 class Studio {
   public:
     static constexpr std::uint32_t width = 240, height = 144;
@@ -38,8 +38,7 @@ class Studio {
     std::vector<MaterialRef> materials_;
 };
 
-// How far apart two pictures are: the mean difference of a channel, and the share of pixels that anybody would tell
-// apart.
+// How different two pictures are: the mean difference per channel, and the share of pixels that look different.
 struct Difference {
     double mean = 0, visible = 0;
 };

@@ -13,14 +13,14 @@
 namespace engine::scene {
 namespace {
 
-// Software cards keep their memory where this counts it too.
+// This includes the memory of software renderers.
 std::size_t bytes_in_use() {
     struct mallinfo2 all = mallinfo2();
     return all.uordblks + all.hblkhd;
 }
 
-// A room with pictures, glass, lamps, a sun and an animated figure: everything is made anew, and so large that what is
-// left behind each time stands out from what the card's driver keeps for a while.
+// A room with pictures, glass, lamps, a sun and an animated figure: everything is new each time, and large enough for a
+// leak to stand out from what the card's driver keeps for a while.
 std::vector<ecs::Entity> build_scene(ecs::World& world, const std::string& fighter, int number) {
     Material picture, glass;
     picture.base_image =
@@ -49,16 +49,16 @@ TEST_P(SceneChanges, LeaveNothingBehind) {
     add_animation(app);
     add_drawing(app, {.device = device->get(), .renderer = &renderer, .width = 32, .height = 18});
 
-    // Pipelines are made beside the frame and stay; a busy machine has them late.
+    // Pipelines are made in the background and stay; on a busy machine they come late.
     const auto first = build_scene(app.world, fighter, 0);
     app.frame();
     app.world.insert(Rehearsing{});
     while (app.world.get<Rehearsing>() != nullptr) app.frame();
     for (ecs::Entity entity : first) app.world.despawn(entity);
 
-    // SCENE_CHANGES=1000 looks longer. A driver's work buffers of almost 5 MB come and go, so the least of each half
-    // counts, and may differ by one of them. On a busy machine it takes some more and keeps them: then the next round
-    // begins with them, while what each scene leaves behind adds up in every round.
+    // SCENE_CHANGES=1000 runs longer. A driver's work buffers of almost 5 MB come and go, so the minimum of each half
+    // counts, and they may differ by one buffer. On a busy machine the driver takes a few more and keeps them: the next
+    // round then starts with them, while a real leak adds up in every round.
     constexpr std::size_t buffer = 6'000'000;
     const char* wished = std::getenv("SCENE_CHANGES");
     const int changes = wished != nullptr ? std::atoi(wished) : 100;

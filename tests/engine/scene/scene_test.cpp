@@ -109,7 +109,7 @@ TEST(Animation, ClipsBlendByWeightAndMoveOnlyTheirGroups) {
     EXPECT_EQ(out[0].translation.x, 0);
 }
 
-TEST(Models, GrowWhenTheyAreLoaded) {
+TEST(Models, SpawnTheirEntitiesWhenTheyAreLoaded) {
     app::App app;
     add_tree(app);
     add_models(app);

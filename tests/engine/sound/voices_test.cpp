@@ -51,7 +51,7 @@ TEST(Voices, AreHeardFromWhereTheyAre) {
     EXPECT_NEAR(nowhere.left, ahead.left, 1e-5f);
 }
 
-TEST(Voices, BehindAWallLoseWhatIsHigh) {
+TEST(Voices, BehindAWallLoseTheirHighFrequencies) {
     const auto share = [](float hertz) {
         return hear({tone(hertz)}, {Play{.cutoff = 900.0f}}).left / hear({tone(hertz)}, {Play{}}).left;
     };
@@ -96,14 +96,14 @@ TEST(Voices, EndByThemselvesUnlessTheyLoop) {
 
 TEST(Voices, OfAnUnreadableFileAreSilent) { EXPECT_EQ(hear({Clip{}}, {Play{1}, Loop{2, 0, 1}}).peak, 0); }
 
-TEST(Voices, TogetherNeverGoOverTheTop) {
+TEST(Voices, TogetherNeverClip) {
     std::vector<Order> orders(28, Play{.gain = 1});
     const Heard all = hear({tone(440, 0.5f, 1)}, orders);
     EXPECT_LE(all.peak, Limiter::top + 1e-5f);
     EXPECT_GT(all.left, 0.5f);
 }
 
-TEST(Clips, ThatAreNoSoundSaySo) {
+TEST(Clips, ThatAreNotSoundSaySo) {
     EXPECT_EQ(read_ogg({}).error(), "not an Ogg Vorbis file");
     const std::vector<std::uint8_t> noise(5000, 'O');
     EXPECT_EQ(read_ogg(noise).error(), "not an Ogg Vorbis file");

@@ -9,7 +9,7 @@ namespace {
 constexpr Words plain{.size = 10};
 float wide(std::string_view words) { return text::sans().width(words, 10); }
 
-// Where the named boxes of a 200 × 100 screen come to stand, before edges are rounded by less than half a pixel.
+// Where the named boxes of a 200 × 100 screen are placed, before edges are rounded by less than half a pixel.
 template <class Draw>
 std::map<Id, Rect> placed(Draw draw, float unit = 1) {
     Tree tree;
@@ -23,8 +23,8 @@ std::map<Id, Rect> placed(Draw draw, float unit = 1) {
 }
 using Places = std::map<Id, Rect>;
 
-TEST(Layout, SharesRoomLikeABrowser) {
-    // Growing by weight, from nothing and from what is inside; limits are kept and the rest shared anew.
+TEST(Layout, SharesSpaceLikeABrowser) {
+    // Growing by weight, from nothing and from what is inside; limits are kept and the rest is shared again.
     EXPECT_EQ(placed([](Tree& t) {
                   t.box({.width = all, .padding = sides(10), .gap = 5}, [&] {
                       t.box({.basis = units(0), .grow = 1}, 1);
@@ -33,7 +33,7 @@ TEST(Layout, SharesRoomLikeABrowser) {
                   });
               }),
               (Places{{1, {10, 10, 40, 80}}, {2, {55, 10, 110, 80}}, {3, {170, 10, 20, 80}}}));
-    // Shrinking by size, but not below what is inside; who must not shrink stays.
+    // Shrinking by size, but not below what is inside; what must not shrink keeps its size.
     EXPECT_EQ(placed([](Tree& t) {
                   t.box({.width = units(100), .height = units(20)}, [&] {
                       t.box({.width = units(100), .shrink = 0}, 1);

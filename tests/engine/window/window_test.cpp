@@ -15,7 +15,7 @@ void key_event(std::uint32_t type, SDL_Scancode code) {
     SDL_PushEvent(&event);
 }
 
-// SDL's own display without a screen.
+// SDL's dummy display, which needs no screen.
 struct WindowTest : testing::Test {
     void SetUp() override { SDL_setenv("SDL_VIDEODRIVER", "dummy", 1); }
 };
@@ -86,14 +86,14 @@ TEST_F(WindowTest, PadsComeAndGo) {
     };
     EXPECT_EQ(pull(0), std::pair(false, false));
     EXPECT_EQ(pull(0.55), std::pair(true, true));
-    EXPECT_EQ(pull(0.45), std::pair(true, false)) << "a hand that shakes";
+    EXPECT_EQ(pull(0.45), std::pair(true, false)) << "a shaky hand";
     EXPECT_EQ(pull(0.3), std::pair(false, false));
     SDL_JoystickDetachVirtual(device);
     window.listen(input);
     EXPECT_EQ(input.pads.size(), others);
 }
 
-TEST_F(WindowTest, TheWholeScreenKeepsTheDesktopsMode) {
+TEST_F(WindowTest, FullscreenKeepsTheDesktopsMode) {
     Window window = Window::open({.title = "test", .application = "test", .width = 1600, .height = 1200}).value();
     SDL_DisplayMode desktop{};
     ASSERT_EQ(SDL_GetDesktopDisplayMode(0, &desktop), 0);
@@ -113,7 +113,7 @@ TEST_F(WindowTest, TheProgramEndsWithItsWindow) {
     EXPECT_EQ(app.run(), 0);
 }
 
-TEST_F(WindowTest, NoDisplayIsToldInTheSystemsWords) {
+TEST_F(WindowTest, AMissingDisplayIsReportedInTheSystemsWords) {
     SDL_setenv("SDL_VIDEODRIVER", "x11", 1);
     SDL_setenv("DISPLAY", ":987", 1);
     EXPECT_NE(Window::open({.title = "test", .application = "test"}).error(), "");

@@ -62,14 +62,14 @@ TEST(Bots, AimLikePeopleAndTheBetterOnesHitMore) {
     EXPECT_GT(2 * hits[2], 3 * hits[1]);
 }
 
-TEST(Bots, KnowNothingOfWhomTheyDidNotSeeOrHear) {
+TEST(Bots, KnowNothingOfFightersTheyDidNotSeeOrHear) {
     Play alone(2), followed(2);
     for (Play* play : {&alone, &followed}) {
         play->seat(0, Pilot::Hard);
         stand(play->sim, 0, 0, {10, 4});
         stand(play->sim, 1, 20, {10, 10});
     }
-    // Wherever the other one is as long as it is silent and out of sight.
+    // It makes no difference where the other one is while it is silent and out of sight.
     for (int tick = 0; tick < 600; ++tick) {
         alone.run(1.0f / 60), followed.run(1.0f / 60);
         const auto& motion = followed.fighter(0).motion;
@@ -80,7 +80,7 @@ TEST(Bots, KnowNothingOfWhomTheyDidNotSeeOrHear) {
     EXPECT_GT(alone.sim.tick, 20u);
 }
 
-TEST(Bots, LookRoundForWhoShootsThemFromBehind) {
+TEST(Bots, LookRoundWhenShotFromBehind) {
     Play play(3);
     play.seat(0, Pilot::Easy);
     play.seat(2, Pilot::Hard);
@@ -153,8 +153,8 @@ TEST(Bots, DoNotTryToFleeWhenTheyAreHeld) {
     }
 }
 
-// Whoever is seen where he hides, behind a wall as high as his eyes, does something: he runs on, or fights.
-TEST(Bots, NeverFreezeBeforeAnEnemy) {
+// A bot that is seen in its hiding place, behind a wall as high as its eyes, does something: it runs on, or fights.
+TEST(Bots, NeverFreezeInFrontOfAnEnemy) {
     const auto& config = *qv_sim::config::shared();
     std::vector<qv_sim::worldgen::Room> rooms;
     for (Room room = 0; room < 24; ++room)
@@ -230,7 +230,7 @@ TEST(Bots, LeaveTheDarkByTheGate) {
     EXPECT_TRUE(play.sim.lit.has(play.fighter(0).room));
 }
 
-TEST(Bots, DoNotStepToAndFroInAGate) {
+TEST(Bots, DoNotStepBackAndForthInAGate) {
     struct Stay {
         Room before{}, in{};
         Tick since = 0;
@@ -283,7 +283,7 @@ TEST(Bots, FetchWhatTheyLack) {
     EXPECT_TRUE(play.run_until(3, [&](const Command&) { return play.fighter(0).in_hand == Weapon::AutoRifle; }));
 }
 
-TEST(Bots, RaiseTheirMateWhoeverLooksOn) {
+TEST(Bots, RaiseTheirMateEvenInFrontOfEnemies) {
     for (const Room enemy_in : {Room{20}, Room{0}}) {
         Play play(3);
         play.sim.team_size = 2;
@@ -336,7 +336,7 @@ TEST(Bots, CrawlOutOfTheDarkToBeRaised) {
     EXPECT_TRUE(play.run_until(29, [&](const Command&) { return !play.fighter(1).fall; }));
 }
 
-TEST(Bots, JoinTheirMateWhoeverLooksOn) {
+TEST(Bots, JoinTheirMateEvenInFrontOfEnemies) {
     Play play(4);
     play.sim.team_size = 2;
     play.fighter(1).team = play.fighter(0).team;
@@ -382,7 +382,7 @@ TEST(Bots, ThrowGrenadesThatLandNearTheirTarget) {
     EXPECT_GE(2 * harm, blasts);
 }
 
-TEST(Bots, ThinkTheSameWhoeverAsks) {
+TEST(Bots, ThinkTheSameEveryTime) {
     const auto digest = [](std::uint64_t seed) {
         Play play(6);
         for (FighterId fighter = 0; fighter < 6; ++fighter) {

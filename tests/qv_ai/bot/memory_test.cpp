@@ -101,7 +101,7 @@ TEST(BotMemory, BelievesTheOtherBodyOnceOneIsATrick) {
     EXPECT_TRUE(track.seen_now);
     EXPECT_GT(distance(track.last().position, real), 2.9f);
 
-    // A shot from there tells that it was real after all.
+    // A shot from there shows that it was real after all.
     watcher.change = [&](Perception& seen) {
         const Vec3 way = real + seen.self.up * 1.5f - seen.self.eye;
         seen.sounds.push_back({way / length(way), {}});

@@ -13,7 +13,7 @@
 
 namespace qv_ai::bot {
 
-// A small match in bare rooms. Whoever got a pilot plays, the others stand.
+// A small match in bare rooms. Fighters with a pilot play, the others stand still.
 struct Play {
     explicit Play(std::size_t fighters, qv_sim::config::Biome biome = qv_sim::config::Biome::Abode,
                   qv_sim::config::Race race = qv_sim::config::Race::Humans)
@@ -24,7 +24,7 @@ struct Play {
         brains[fighter] = brain_for(pilot, sim.config, levels, seed, fighter);
     }
 
-    // Calls `watch(command)` of the first fighter after every tick; true ends it.
+    // Calls `watch` with the first fighter's command after every tick; true ends it.
     template <class Watch>
     bool run_until(float seconds, Watch watch) {
         for (int tick = 0; tick < static_cast<int>(seconds * 60); ++tick) {

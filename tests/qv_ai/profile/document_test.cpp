@@ -31,7 +31,7 @@ TEST(BotProfiles, TheBuiltInDocumentGivesEveryMatchItsLevels) {
     EXPECT_EQ(profiles.levels_for("br", 3).hard.role_delay, 240);
     EXPECT_EQ(profiles.levels_for("br", 5), royale);
 
-    // A size stands on its game mode, a game mode on the base.
+    // A size builds on its game mode, a game mode on the base.
     const auto& hard = profiles.levels_for("dm", 4).hard;
     EXPECT_EQ(hard.grass_wait_max, 5);
     EXPECT_EQ(hard.crowd_count, 2u);

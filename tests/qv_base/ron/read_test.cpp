@@ -38,7 +38,7 @@ TEST(Ron, ReadsEveryKindOfField) {
 
 TEST(Ron, LeavesDefaultsWhereAFieldIsMissing) {
     EXPECT_EQ(read<Basket>(R"((label: r#"a"b"#))"), (Basket{.label = "a\"b"}));
-    EXPECT_EQ(read<Basket>("\xEF\xBB\xBF(label: \"a\")"), (Basket{.label = "a"})) << "behind a byte-order mark";
+    EXPECT_EQ(read<Basket>("\xEF\xBB\xBF(label: \"a\")"), (Basket{.label = "a"})) << "after a byte-order mark";
 }
 
 TEST(Ron, TakesBareOptionalValuesOnlyWhenTheDocumentSaysSo) {
@@ -70,8 +70,8 @@ TEST(Ron, NamesTheFirstFaultAndItsPlace) {
         EXPECT_EQ(read<Size>(text).error(), (Error{line, column, message})) << text;
 }
 
-// As a full disk or a torn connection leaves it.
-TEST(Ron, RefusesADocumentThatBreaksOffAnywhere) {
+// As a full disk or a broken connection leaves it.
+TEST(Ron, RefusesADocumentCutOffAnywhere) {
     const std::string_view whole = R"(/* a */ (label: r#"b"#, size: Some((width: 1, age: 1)), rest: {'c': "\u{e4}"}))";
     ASSERT_TRUE(read<Basket>(whole));
     for (std::size_t size = 0; size < whole.size(); ++size)
@@ -104,7 +104,7 @@ TEST(Ron, RefusesValuesOfAnotherKind) {
         EXPECT_EQ(read<Basket>('(' + std::string(field) + ')').error().message, message) << field;
 }
 
-TEST(Ron, EndsAtTheDeepestNesting) {
+TEST(Ron, LimitsItsNesting) {
     const auto nested = [](int levels) {
         return "(label: \"\", rest: " + std::string(levels, '[') + std::string(levels, ']') + ')';
     };

@@ -95,7 +95,7 @@ TEST(Scenes, ShowWhatTheyPromise) {
     }
 }
 
-TEST(Scenes, TellTheLogOnceWhoDoesWhat) {
+TEST(Scenes, LogOnceWhoDoesWhat) {
     static int lines;  // the log keeps its listeners
     qv_base::add_log_sink([](qv_base::LogLevel, std::string_view target, std::string_view) {
         if (target == "qv_film::stage") ++lines;

@@ -86,7 +86,7 @@ TEST(Battle, OnePressFiresOnceUnlessTheGunIsAutomatic) {
     EXPECT_EQ(shots(Weapon::AutoRifle, 0), 5u);
 }
 
-TEST(Battle, WhoeverHidesIsSeenOnlyFromNearby) {
+TEST(Battle, HiddenFightersAreSeenOnlyFromNearby) {
     auto battle = quiet_battle();
     Sim& sim = battle->host()->sim;
     const auto& own = sim.fighters[battle->player];
@@ -106,7 +106,7 @@ TEST(Battle, WhoeverHidesIsSeenOnlyFromNearby) {
     EXPECT_EQ(drawn(3, true), 1);
 }
 
-TEST(Battle, FriendsBeforeTheCrosshairAreSeenThroughAndFoesNever) {
+TEST(Battle, FriendsUnderTheCrosshairTurnTransparentAndFoesNever) {
     auto battle = quiet_battle();
     Sim& sim = battle->host()->sim;
     const FighterId own = battle->player, other(own == 0 ? 1 : 0);
@@ -123,7 +123,7 @@ TEST(Battle, FriendsBeforeTheCrosshairAreSeenThroughAndFoesNever) {
     }
 }
 
-TEST(Battle, OverTheShoulderOneSeesOneselfWholeOrNotAtAll) {
+TEST(Battle, OverTheShoulderPlayersSeeThemselvesWholeOrNotAtAll) {
     auto battle = quiet_battle();
     const Sim& sim = *battle->sim();
     const FighterId own = battle->player;
@@ -152,7 +152,7 @@ TEST(Battle, AnAbilityIsChosenUntilTheServerKnowsIt) {
     EXPECT_EQ(command_now(*battle).ability, Scan);
 }
 
-TEST(Battle, OverTheShoulderOneHitsWhatTheCrosshairIsOn) {
+TEST(Battle, OverTheShoulderShotsHitWhatTheCrosshairIsOn) {
     auto battle = quiet_battle();
     const Aim aimed = aim(*battle->sim(), battle->shown, battle->eye, battle->player, battle->intent.view);
     const Vec3 camera = battle->eye.place.translation;
@@ -166,7 +166,7 @@ TEST(Battle, TheViewRidesWithATurningLayer) {
     auto battle = quiet_battle();
     auto& sim = battle->host()->sim;
     const Vec3 feet = sim.fighters[battle->player].motion.position, up = sim.fighters[battle->player].motion.up;
-    // The layer that its floor belongs to turns about another axis than the one it stands along.
+    // Turns the layer that its floor belongs to, about an axis other than the one it stands along.
     const std::uint8_t axis = std::abs(up.x) > 0.5f ? 1 : 0;
     const qv_cube::Move move{.axis = axis, .layer = qv_sim::geom::layer_at(sim.arena->shape, feet[axis])};
     sim.calendar->twists = {{.move = move, .seal = sim.tick + 1, .commit = sim.tick + 61}};
@@ -182,7 +182,7 @@ TEST(Battle, TheViewRidesWithATurningLayer) {
     EXPECT_GT(dot(battle->intent.view, engine::rotate(rotation({move, 1}), before)), 0.999f);
 }
 
-TEST(Battle, WhoComesBackOnAnotherFaceLooksIntoTheRoom) {
+TEST(Battle, ARespawnOnAnotherFaceLooksIntoTheRoom) {
     auto battle = quiet_battle(qv_film::GameMode::Deathmatch);
     Sim& sim = battle->host()->sim;
     Fighter& fighter = sim.fighters[battle->player];
@@ -217,7 +217,7 @@ TEST(Battle, TheCubeBehindTheMenuTurnsByItself) {
     EXPECT_NE(battle->sim()->cube, before);
 }
 
-TEST(Battle, AReplayStandsAtItsLastTick) {
+TEST(Battle, AReplayStopsAtItsLastTick) {
     const auto played = std::move(*begin_battle({.seed = 7}, qv_match::RuleSet::shared()));
     qv_match::Host& host = *played->host();
     host.records = true;
@@ -258,7 +258,7 @@ TEST(Battle, TheDeadWatchTheirKillerThenOthers) {
     const FighterId own = 0, killer = 5;
     Watching watching{.hasty = true};
     watch(watching, sim, {}, own, {.step = 1});
-    EXPECT_FALSE(watching.fighter) << "who lives looks for himself";
+    EXPECT_FALSE(watching.fighter) << "the living watch nobody else";
     EXPECT_FALSE(watching.fast);
 
     sim.fighters[own].health = 0;

@@ -54,7 +54,7 @@ TEST_F(FollowTest, FromOutsideTheWholeCubeIsInThePicture) {
         }
 }
 
-TEST_F(FollowTest, TheOverviewHoldsTheOwnFaceAlsoWhileItTurns) {
+TEST_F(FollowTest, TheOverviewShowsThePlayersFaceEvenWhileItTurns) {
     wish.fixed = CameraMode::overview;
     TapeFrame& frame = battle->shown;
     const auto face = qv_sim::geom::spot_under(frame.shape, frame.fighters[wish.viewed].feet).face;
@@ -80,7 +80,7 @@ TEST_F(FollowTest, AWallBehindTheFighterStopsTheCamera) {
     Sim sim = *battle->sim();
     const Vec3 eyes = qv_sim::game::eyes(sim, sim.fighters[battle->player]);
     float most = 0;
-    // Wherever one looks, the camera is where nothing is in its way.
+    // Wherever the player looks, nothing is between the camera and the fighter.
     for (int angle = 0; angle < 360; angle += 10) {
         const auto frame = qv_sim::geom::frame_basis(battle->shown.fighters[battle->player].up, {0.3f, 0.5f, 0.7f});
         wish.view = frame.forward * std::cos(engine::radians(static_cast<float>(angle))) +
@@ -96,8 +96,8 @@ TEST_F(FollowTest, AWallBehindTheFighterStopsTheCamera) {
     EXPECT_NEAR(most, 4.2f, 0.1f);
 }
 
-// Wherever one stands and looks, with walls all round too, the wall right before the camera fills less than a third of
-// the picture, and the fighter's head is in it.
+// Wherever the player stands and looks, even with walls all round, the wall right in front of the camera fills less
+// than a third of the picture, and the fighter's head is in it.
 TEST_F(FollowTest, NoWallFillsThePicture) {
     const Sim& sim = *battle->sim();
     Body& body = battle->shown.fighters[battle->player];
@@ -108,7 +108,7 @@ TEST_F(FollowTest, NoWallFillsThePicture) {
         const float angle = engine::radians(90.0f * static_cast<float>(turn));
         wish.view = frame.forward * std::cos(angle) + frame.side * std::sin(angle);
         const Eye seen = eye();
-        ASSERT_EQ(seen.near, 0) << "it never goes to his eyes";
+        ASSERT_EQ(seen.near, 0) << "the camera never moves to his eyes";
         int near = 0;
         for (int column = 0; column < 8; ++column)
             for (int row = 0; row < 4; ++row) {
@@ -134,13 +134,13 @@ TEST_F(FollowTest, NoWallFillsThePicture) {
     EXPECT_LT(without_him, pictures / 15);
 }
 
-// Twice round in a second, near the walls of all rooms, also on a machine that draws only a few frames.
-TEST_F(FollowTest, WhoTurnsFastNeverSeesTheNextRoomThroughAWall) {
+// At two full turns a second, near the walls of all rooms, even on a machine that draws only a few frames.
+TEST_F(FollowTest, FastTurnsNeverShowTheNextRoomThroughAWall) {
     const Sim& sim = *battle->sim();
     Body& body = battle->shown.fighters[battle->player];
     const auto site = qv_sim::sim::site(sim);
     wish.eased = true;
-    for (const float frames : {60.0f, 6.0f}) {  // a second
+    for (const float frames : {60.0f, 6.0f}) {  // per second
         wish.seconds = 1 / frames;
         int pictures = 0, through = 0;
         for (Room room = 0; room < 24; ++room)
@@ -164,8 +164,8 @@ TEST_F(FollowTest, WhoTurnsFastNeverSeesTheNextRoomThroughAWall) {
     }
 }
 
-// Once round in a second, beside the things of all rooms.
-TEST_F(FollowTest, WhoTurnsSeesHimselfAllTheWayRoundAndTheCameraEntersNothing) {
+// At one full turn a second, beside the things of all rooms.
+TEST_F(FollowTest, AFullTurnKeepsTheFighterInSightAndTheCameraEntersNothing) {
     const Sim& sim = *battle->sim();
     Body& body = battle->shown.fighters[battle->player];
     const auto site = qv_sim::sim::site(sim);
@@ -203,7 +203,7 @@ TEST_F(FollowTest, WhoTurnsSeesHimselfAllTheWayRoundAndTheCameraEntersNothing) {
     EXPECT_LT(leaps, pictures / 100);
 }
 
-// Who runs through all rooms passes many pillars, and gates beside him. Nobody foresees how he sets off.
+// A run through all rooms leads past many pillars and gates. The camera can't foresee how it starts.
 TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     const Sim& sim = *battle->sim();
     Body& body = battle->shown.fighters[battle->player];
@@ -212,7 +212,7 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     wish.seconds = 1 / 60.0f;
     constexpr std::size_t under_way = 15;  // pictures
     int pictures = 0, inside = 0, leaps = 0, without_him = 0;
-    int rushes = 0;  // a metre nearer or away within 0.15 s
+    int rushes = 0;  // a metre nearer or farther within 0.15 s
     int lunges = 0;  // a fifth nearer within one picture
     const auto run = [&](Room room, float row, bool looks_aside) {
         Follow kept;
@@ -251,14 +251,14 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     EXPECT_LT(without_him, pictures / 10);
 }
 
-// A bot turns by 12 degrees within two ticks, then looks on for four.
-TEST_F(FollowTest, WhoWatchesABotSeesItTurnSteadily) {
+// A bot turns by 12 degrees within two ticks, then not at all for four.
+TEST_F(FollowTest, AWatchedBotTurnsSteadily) {
     wish.watched = wish.eased = true;
     wish.seconds = 1 / 60.0f;
     const auto frame = qv_sim::geom::frame_basis(battle->shown.fighters[wish.viewed].up, {0.3f, 0.5f, 0.7f});
     Follow kept;
     std::optional<Vec3> last;
-    float angle = 0, least = 1e3f, most = 0;  // degrees, of the picture in a frame
+    float angle = 0, least = 1e3f, most = 0;  // degrees that the picture turns in a frame
     for (int tick = 0; tick < 90; ++tick) {
         angle += tick % 6 < 2 ? 6.0f : 0.0f;
         wish.view = frame.forward * std::cos(engine::radians(angle)) + frame.side * std::sin(engine::radians(angle));
@@ -271,7 +271,7 @@ TEST_F(FollowTest, WhoWatchesABotSeesItTurnSteadily) {
     EXPECT_GT(least, 1);
     EXPECT_LT(most, 3.5f);
 
-    // The layer under him turns and locks in, and he looks on.
+    // The layer under the bot turns and locks in while it looks the same way.
     TapeFrame& shown = battle->shown;
     const auto face = qv_sim::geom::spot_under(shown.shape, shown.fighters[wish.viewed].feet).face;
     const bool high = qv_cube::sign(qv_cube::side_of(face)) > 0;
@@ -292,7 +292,7 @@ TEST_F(FollowTest, ThePictureDoesNotSpinWhenABotLooksDownAtBothSides) {
     const Vec3 ahead = qv_sim::geom::frame_basis(up, {0.3f, 0.5f, 0.7f}).forward;
     Follow kept;
     std::optional<Vec3> last;
-    float most = 0;  // degrees, of the picture in a frame
+    float most = 0;  // degrees that the picture turns in a frame
     for (int tick = 0; tick < 120; ++tick) {
         const float angle = engine::radians(tick / 30 % 2 == 0 ? -80.0f : -100.0f);
         wish.view = ahead * std::cos(angle) + up * std::sin(angle);
@@ -303,8 +303,8 @@ TEST_F(FollowTest, ThePictureDoesNotSpinWhenABotLooksDownAtBothSides) {
     EXPECT_LT(most, 8);
 }
 
-// Also with a wall at his back, and whatever he looked at.
-TEST_F(FollowTest, WhoHasDiedIsInThePicture) {
+// Even with a wall at his back, and whatever he looked at.
+TEST_F(FollowTest, TheDeadAreInThePicture) {
     Sim sim = *battle->sim();
     sim.fighters[wish.viewed].health = 0;
     Body& body = battle->shown.fighters[wish.viewed];

@@ -10,7 +10,7 @@
 namespace qv_game {
 namespace {
 
-// Carries along whoever stands in the layer.
+// Turns a layer with everybody on it.
 void turn(TapeFrame& frame) {
     frame.turning = {.move = {.axis = 0, .layer = 1}, .done = 0.4f};
     for (Body& body : frame.fighters) {
@@ -20,7 +20,7 @@ void turn(TapeFrame& frame) {
     }
 }
 
-TEST(Podium, NothingStandsBeforeTheWinnerWhereverHeIs) {
+TEST(Podium, NothingHidesTheWinnerWhereverHeIs) {
     for (const std::uint64_t seed : {7, 8, 9}) {
         qv_film::Scenario scenario;
         scenario.seed = seed;

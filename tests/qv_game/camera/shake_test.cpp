@@ -38,7 +38,7 @@ TEST(Shake, ABlowJoltsAndADripOfHealthDoesNot) {
     EXPECT_EQ(rolled(17), 0);
 }
 
-TEST(Shake, WhoRidesOnALayerFeelsItLockInMoreThanTheOthers) {
+TEST(Shake, ThoseOnALayerFeelItLockInMoreThanTheOthers) {
     TapeFrame frame;
     frame.shape = qv_sim::geom::make_shape(4, 20, 8);
     frame.tick = 600;

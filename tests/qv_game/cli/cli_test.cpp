@@ -35,7 +35,7 @@ TEST(CommandLine, AbsentOptionsHaveTheirValues) {
     EXPECT_EQ(typed({"--fx", "bloom,ssao", "--fx", "fog"})->fx, (std::vector<std::string>{"bloom", "ssao", "fog"}));
 }
 
-TEST(CommandLine, TellsWhatIsWrong) {
+TEST(CommandLine, SaysWhatIsWrong) {
     struct Case {
         std::vector<const char*> typed;
         const char* refusal;
@@ -136,8 +136,8 @@ TEST(CommandLine, BeginsAMatchOrTheMenu) {
     EXPECT_EQ(play({"--no-menu", "--race", "plants"}).scenario.race, qv_sim::config::Race::Plants);
 }
 
-// Whoever types something else is told the least and the most.
-TEST(CommandLine, TakesNumbersFromTheLeastToTheMost) {
+// The message about any other number names the least and the most.
+TEST(CommandLine, TakesNumbersWithinTheirLimits) {
     const std::regex range("от (\\d+) до (\\d{1,10})$");
     int ranges = 0;
     for (const Option& option : all_options()) {
@@ -157,7 +157,7 @@ TEST(CommandLine, TakesNumbersFromTheLeastToTheMost) {
     EXPECT_GT(ranges, 20);
 }
 
-// A value that the option takes, found by trying.
+// A value that the option accepts, found by trying.
 std::string sample(const Option& option) {
     if (option.value_name.empty()) return "";
     if (!option.words.empty()) return std::string(option.words.front().word);
@@ -219,7 +219,7 @@ TEST(CommandLine, LooksAtThingsAndAlongVectors) {
     EXPECT_EQ(std::get<qv_base::Vec3>(*look("-1,0.5,2e1")), (qv_base::Vec3{-1, 0.5f, 20}));
 }
 
-TEST(CommandLine, HelpAndVersionAreNoFaults) {
+TEST(CommandLine, HelpAndVersionAreNotErrors) {
     Stop help = typed({"--help"}).error();
     EXPECT_EQ(help.exit_code, 0);
     EXPECT_NE(help.text.find("\n  --size ШxВ=1280x720\n      Размер кадра и окна в пикселях\n"), std::string::npos);

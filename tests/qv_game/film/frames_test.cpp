@@ -14,7 +14,7 @@ namespace {
 
 using std::chrono::nanoseconds;
 
-// The first picture shows the first moment, the last one the end, however the pictures fall between.
+// The first picture shows the first moment and the last one the end, even if the end falls between two pictures.
 TEST(Frames, CoverTheWholePart) {
     struct Case {
         Frames frames;
@@ -36,7 +36,7 @@ TEST(Frames, CoverTheWholePart) {
     }
 }
 
-// Of the part that is shown and no more; somebody shoots in it.
+// The sound lasts as long as the part that is shown, in which somebody shoots.
 TEST(Frames, TheSoundFitsThePart) {
     const OwnFolder own;
     const std::string pictures = own.path.string();
@@ -52,8 +52,8 @@ TEST(Frames, TheSoundFitsThePart) {
     EXPECT_NE(wave.find_first_not_of('\0', head), std::string::npos);
 }
 
-// Also if whoever started us ignores its children, as some window managers do.
-TEST(Frames, AVideoThatFailedIsNotMade) {
+// Even if our parent process ignores its children, as some window managers do.
+TEST(Frames, AVideoThatFailsIsReported) {
     const OwnFolder own;
     const std::filesystem::path ffmpeg = own.path / "ffmpeg";
     std::ofstream(ffmpeg) << "#!/bin/sh\nexit 3\n";

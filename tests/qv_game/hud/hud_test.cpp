@@ -26,7 +26,7 @@ std::unique_ptr<Battle> idle_battle() {
     return std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
 }
 
-TEST(Hud, TellsWhetherWhatComesNextHappensToThePlayer) {
+TEST(Hud, TellsWhetherTheNextEventAffectsThePlayer) {
     auto battle = idle_battle();
     Sim& sim = battle->host()->sim;
     const Fighter& own = sim.fighters[battle->player];
@@ -43,7 +43,7 @@ TEST(Hud, TellsWhetherWhatComesNextHappensToThePlayer) {
     EXPECT_EQ(touches(sim, own), "");
 }
 
-TEST(Hud, TellsWhatHoldsOne) {
+TEST(Hud, TellsWhatHoldsThePlayer) {
     using enum EffectKind;
     const std::pair<std::vector<EffectKind>, std::string_view> cases[] = {
         {{rooted}, "status.rooted"}, {{rooted, no_attack}, "status.held"}, {{on_knees, rooted}, "status.knees"}};
@@ -58,7 +58,7 @@ TEST(Hud, TellsWhatHoldsOne) {
     }
 }
 
-TEST(Hud, WhoIsSeenInTallGrassReadsItOnce) {
+TEST(Hud, BeingSeenInTallGrassIsShownOnce) {
     auto battle = idle_battle();
     Sim& sim = battle->host()->sim;
     Fighter& own = sim.fighters[battle->player];
@@ -71,7 +71,7 @@ TEST(Hud, WhoIsSeenInTallGrassReadsItOnce) {
     EXPECT_EQ(told.front().text, words("status.exposed"));
 }
 
-TEST(Hud, ALessonInRunningOrJumpingTellsWhoCrouchesToStandUp) {
+TEST(Hud, ALessonInRunningOrJumpingTellsAPlayerWhoCrouchesToStandUp) {
     for (const auto& [step, waits] : {std::pair{1, false}, {2, true}, {3, true}, {4, false}}) {
         qv_film::Scenario scenario{.mode = qv_film::GameMode::Tutorial, .step = static_cast<std::uint16_t>(step)};
         const auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
@@ -84,7 +84,7 @@ TEST(Hud, ALessonInRunningOrJumpingTellsWhoCrouchesToStandUp) {
     }
 }
 
-TEST(Hud, ANameGoesAMomentAfterItsFighterIsNoLongerFound) {
+TEST(Hud, ANameFadesOnceItsFighterIsNoLongerFound) {
     auto battle = idle_battle();
     Sim& sim = battle->host()->sim;
     const FighterId own = battle->player, other(own == 0 ? 1 : 0);
@@ -99,11 +99,11 @@ TEST(Hud, ANameGoesAMomentAfterItsFighterIsNoLongerFound) {
     fades.tick(sim, {}, {}, own);
     EXPECT_FLOAT_EQ(fades.name(other, sim.tick), 0.6f);
     EXPECT_EQ(fades.name(other, sim.tick + 9), 0);
-    fades.tick(sim, {}, {}, other);  // whoever looks through other eyes
+    fades.tick(sim, {}, {}, other);  // looking through other eyes
     EXPECT_EQ(fades.name(other, sim.tick), 0);
 }
 
-TEST(Hud, WhoDiesReadsWhichPlaceHeTakes) {
+TEST(Hud, TheDeadReadWhichPlaceTheyTake) {
     auto battle = idle_battle();
     Sim& sim = battle->host()->sim;
     sim.fighters[battle->player].in_play = false;
@@ -117,8 +117,7 @@ TEST(Hud, WhoDiesReadsWhichPlaceHeTakes) {
     EXPECT_TRUE(end_of(*battle).place.ends_with("12")) << "pairs share a place";
 }
 
-// The dot between them goes, wherever the break falls.
-TEST(Feed, NamesWhoKilledButNobodyWhereAGuardianFades) {
+TEST(Feed, NamesTheKillerButNobodyWhereAGuardianFades) {
     const cli::Launch launch;
     ClientState state{.launch = launch};
     state.battle = idle_battle();
@@ -142,6 +141,7 @@ TEST(Feed, NamesWhoKilledButNobodyWhereAGuardianFades) {
     }
 }
 
+// The dot between two hints disappears where a line breaks.
 TEST(Hints, BreakIntoWholeLines) {
     const std::string hints = tied("R — reload · V — view");
     for (const char* room : {"R — reload", "R — reload ·"}) {
@@ -171,12 +171,12 @@ TEST(Map, KeepsItsWay) {
     EXPECT_EQ(up.now(cube), (Vec3{0, -1, 0}));
     up.follow(cube, own, room_on(top, {2, 2, 0}), away);
     EXPECT_EQ(up.now(cube), ahead);
-    // With the layer: the upper one turns about the axis that points up.
+    // Carried by a layer: the upper one turns about the axis that points up.
     const qv_cube::Move move{.axis = 1, .layer = 2};
     turn(cube, move);
     up.follow(cube, own, up.room, ahead);
     EXPECT_EQ(std::abs(up.now(cube).z), 1);
-    // Whoever else is watched has a map of his own.
+    // Another fighter that is watched has a map of its own.
     up.follow(cube, other, up.room, ahead);
     EXPECT_EQ(up.now(cube), ahead);
 }

@@ -34,7 +34,7 @@ TEST(Marks, OfAMateLeaveThePanelsAndStayInTheirDirection) {
     EXPECT_EQ(marks[1].at, (engine::Vec2{0.5f, 0.1f}));
 }
 
-TEST(Marks, LeadWhoLooksAwayToTheRingOfALesson) {
+TEST(Marks, LeadAPlayerWhoLooksAwayToTheRingOfALesson) {
     const qv_film::Scenario scenario{.mode = qv_film::GameMode::Tutorial, .step = 1};
     const auto battle = std::move(*begin_battle(scenario, qv_match::RuleSet::shared()));
     show(*battle, 1);

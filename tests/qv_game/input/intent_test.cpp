@@ -80,7 +80,7 @@ TEST(Intent, WhatIsHeldGoesIntoEveryTickAndATapIntoOne) {
     player.key(Key::shift_left, false);
     player.key(Key::d, true);
     player.frame();
-    EXPECT_NEAR(length(player.tick().wish), walk, 1e-6f) << "on a slant one is no faster";
+    EXPECT_NEAR(length(player.tick().wish), walk, 1e-6f) << "diagonal steps are no faster";
 }
 
 TEST(Intent, ATriggerThatIsPulledTooEarlyStillFires) {
@@ -109,7 +109,7 @@ TEST(Intent, APadWalksRunsAimsAndFires) {
     EXPECT_EQ(player.tick().wish.y, 1);
     player.devices.pads.clear();
     player.frame();
-    EXPECT_EQ(player.tick().wish, Vec2{}) << "a pad that is gone lets go";
+    EXPECT_EQ(player.tick().wish, Vec2{}) << "a pad that was unplugged lets go";
 }
 
 TEST(Intent, AHeldTriggerFiresOnceWhileAnotherPadLiesOnTheTable) {

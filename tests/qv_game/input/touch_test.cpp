@@ -37,7 +37,7 @@ TEST(TouchLayout, NoButtonLeavesTheScreenOrCoversItsMiddle) {
     EXPECT_FLOAT_EQ(fitted(wide, TouchButton::map, 200, {100, 100}).height, 201);
 }
 
-// However large the screen is, and however it is held. On a tablet, hands let go to reach the upper ones.
+// However large the screen is, and however it is held. On a tablet, a hand lets go to reach the upper ones.
 TEST(TouchLayout, EveryButtonLiesApartAndOnPhonesWithinAThumbsReach) {
     constexpr float reach = 500;
     constexpr struct {
@@ -88,7 +88,7 @@ TEST(Touch, OneFingerSteersOneLooksAndOneFires) {
     const Vec2 stick = hands.middle(TouchButton::joystick), fire = hands.middle(TouchButton::fire);
     hands.touch(1, Touch::Stage::began, stick);
     hands.touch(1, Touch::Stage::moved, stick + Vec2{0, -200});
-    EXPECT_EQ(hands.controls.walk, (Vec2{0, 1})) << "at its ring the stick runs";
+    EXPECT_EQ(hands.controls.walk, (Vec2{0, 1})) << "at its rim the stick runs";
 
     hands.touch(2, Touch::Stage::began, fire);
     EXPECT_TRUE(hands.controls.pressed(Control::fire));
@@ -102,7 +102,7 @@ TEST(Touch, OneFingerSteersOneLooksAndOneFires) {
 
     hands.touch(2, Touch::Stage::moved, fire + Vec2{-30, 0});
     EXPECT_TRUE(hands.controls.held(Control::fire));
-    EXPECT_LT(hands.controls.turn.x, 0) << "one aims with the finger that fires";
+    EXPECT_LT(hands.controls.turn.x, 0) << "the finger that fires also aims";
     hands.touch(2, Touch::Stage::ended, fire);
     EXPECT_FALSE(hands.controls.held(Control::fire));
 }
@@ -120,7 +120,7 @@ TEST(Touch, AShortTapKeepsTheScopeUntilTheNext) {
     hands.wait(1);
     hands.touch(1, Touch::Stage::ended, scope);
     hands.wait(0);
-    EXPECT_FALSE(hands.controls.held(Control::scope)) << "held long, it ends with the finger";
+    EXPECT_FALSE(hands.controls.held(Control::scope)) << "after a long press it ends with the finger";
 }
 
 TEST(Touch, AFingerThatStaysOnTheGrenadesAims) {
@@ -137,7 +137,7 @@ TEST(Touch, AFingerThatStaysOnTheGrenadesAims) {
     EXPECT_FALSE(hands.controls.held(Control::fire));
 }
 
-TEST(Touch, AFingerThatComesAgainHasLeft) {
+TEST(Touch, AFingerThatTouchesAgainHadLeft) {
     Hands hands;
     hands.touch(1, Touch::Stage::began, hands.middle(TouchButton::fire));
     hands.touch(1, Touch::Stage::began, hands.middle(TouchButton::jump));

@@ -50,7 +50,7 @@ class Menus : public testing::Test {
 TEST_F(Menus, StartAMatchByKeysAlone) {
     EXPECT_EQ(press({Act::enter, Act::down, Act::down, Act::left, Act::right, Act::right}), "smmess");
     EXPECT_EQ(menu.choices.cube, 2);
-    // Teams are passed over in a deathmatch.
+    // A deathmatch skips the row of the teams.
     EXPECT_EQ(press({Act::down, Act::right, Act::down}), "msm");
     EXPECT_EQ(front<PlaySetup>().row, qv_show::PlayRow::bots);
     EXPECT_EQ(press({Act::right, Act::down}), "sm");
@@ -61,7 +61,7 @@ TEST_F(Menus, StartAMatchByKeysAlone) {
     EXPECT_EQ(started().size, 4);
     EXPECT_EQ(started().bots, qv_film::Pilot::Hard);
     EXPECT_EQ(started().race, Race::Selenites);
-    // While the match is being made, the page says so, and nobody is heard.
+    // While the match is being made, the page says so and ignores all input.
     EXPECT_EQ(view(front<HeroSelect>(), menu.choices).fight, "Loading…");
     EXPECT_EQ(press({Act::enter, Act::back}), "");
 }
@@ -93,7 +93,7 @@ TEST_F(Menus, TakeANameLetterByLetter) {
     EXPECT_EQ(type("x"), "");
 }
 
-TEST_F(Menus, WriteIntoOneFieldWhereverTheMouseIs) {
+TEST_F(Menus, TypeIntoOneFieldWhereverTheMouseIs) {
     const auto mouse = [&](Act act, qv_show::Page page, std::uint16_t row) {
         hear(menu.take(Action{.act = act, .at = {.page = page, .row = row}}));
     };
@@ -101,7 +101,7 @@ TEST_F(Menus, WriteIntoOneFieldWhereverTheMouseIs) {
     mouse(Act::point, qv_show::Page::main_list, 3);
     EXPECT_EQ(type("Ann"), "ddd");
     EXPECT_EQ(front<MainList>().focus, 2);
-    EXPECT_EQ(press({Act::enter}), "m") << "ends the name";
+    EXPECT_EQ(press({Act::enter}), "m") << "it ends the name";
     EXPECT_EQ(front<MainList>().focus, MainList::play);
     EXPECT_EQ(type("a"), "");
     EXPECT_EQ(menu.choices.settings.name, "Ann");
@@ -110,7 +110,7 @@ TEST_F(Menus, WriteIntoOneFieldWhereverTheMouseIs) {
     mouse(Act::point, qv_show::Page::play_setup, static_cast<std::uint16_t>(qv_show::PlayRow::back));
     EXPECT_EQ(press({Act::enter}), "s");
     EXPECT_TRUE(std::holds_alternative<HeroSelect>(menu.pages.back()))
-        << "the seed is typed, though the mouse is there";
+        << "Enter ends the seed, though the mouse is elsewhere";
 }
 
 TEST_F(Menus, LeadBackToABattle) {
@@ -128,13 +128,13 @@ TEST_F(Menus, GoBackTheWayTheyCame) {
     EXPECT_EQ(press({Act::enter, Act::back, Act::left, Act::enter}), "bsmb");
     EXPECT_TRUE(std::holds_alternative<Quit>(requests.back()));
     EXPECT_EQ(menu.pages.size(), 1u);
-    // Whoever chooses the way out isn't asked, unless friends play on in his game.
+    // The row that leaves doesn't ask, unless friends play on in the player's game.
     EXPECT_EQ(press({Act::up, Act::up, Act::enter}), "mmb");
     EXPECT_EQ(requests.size(), 2u);
     menu.choices.net.serves_friends = true;
     EXPECT_EQ(press({Act::enter, Act::enter}), "sb");
     EXPECT_EQ(requests.size(), 2u);
-    // From the heroes one comes back to where the match starts.
+    // Going back from the heroes leads to the row that starts the match.
     EXPECT_EQ(press({Act::down, Act::down, Act::enter, Act::up, Act::enter, Act::back}), "mmsmsb");
     EXPECT_EQ(front<PlaySetup>().row, qv_show::PlayRow::start);
 }
@@ -162,7 +162,7 @@ TEST_F(Menus, ChangeSettingsAtOnce) {
     EXPECT_FALSE(menu.open());
 }
 
-// What lies behind a dialog hears no clicks; nothing sticks out of the window.
+// What lies behind a dialog gets no clicks; nothing sticks out of the window.
 TEST_F(Menus, HearOnlyThePageInFront) {
     menu.draw({1280, 720});
     const auto play = *menu.tree->where(qv_show::id_of(qv_show::Page::main_list, 1));
@@ -183,7 +183,7 @@ TEST_F(Menus, HearOnlyThePageInFront) {
     EXPECT_EQ(menu.pages.size(), 2u);
 }
 
-TEST(UpdateBox, TellsEveryStage) {
+TEST(UpdateBox, ShowsEveryStage) {
     using qv_update::Failure, qv_update::PackageKind, qv_update::Stage;
     const auto line = [](Stage stage, PackageKind kind = PackageKind::debian, Failure failure = Failure::network) {
         qv_update::Status status{stage, failure, {.version = "0.9.0", .size = 26'401'620}, 9'900'607};
@@ -199,7 +199,7 @@ TEST(UpdateBox, TellsEveryStage) {
               "dnf could not install the update. | Try again");
     EXPECT_EQ(line(Stage::failed, PackageKind::android, Failure::permission),
               "Allow installs from this game on the settings page, then press Update again. | Update again");
-    // A size that nobody told counts as one byte.
+    // An unknown size counts as one byte.
     const auto unknown = update_line({Stage::downloading, {}, {.version = "1"}, 70}, PackageKind::debian);
     EXPECT_EQ(unknown->shown.progress, 1.0f);
 }

@@ -77,7 +77,7 @@ TEST(NetworkPages, LeadFriendsIntoOneBattle) {
     ASSERT_TRUE(until([&] { return guest.net().screen == Screen::room; }));
     EXPECT_FALSE(guest.net().owns_room());
 
-    // Who fights is chosen among the heroes.
+    // The fighter is chosen among the heroes.
     guest.press(qv_show::NetRow::race);
     auto& heroes = std::get<HeroSelect>(guest.menu.pages.back());
     heroes.race = 4;
@@ -93,7 +93,7 @@ TEST(NetworkPages, LeadFriendsIntoOneBattle) {
     EXPECT_EQ(guest.net().screen, Screen::starting);
 }
 
-TEST(NetworkPages, LeadFromAnErrorToTheFieldToMend) {
+TEST(NetworkPages, LeadFromAnErrorToTheFieldToCorrect) {
     Friend player;
     const auto page = [&] { return focus_now(std::get<NetworkPage>(player.menu.pages.back()), player.menu.choices); };
     const auto fails = [&](const NetNotice& notice) {
@@ -111,7 +111,7 @@ TEST(NetworkPages, LeadFromAnErrorToTheFieldToMend) {
     player.type(qv_show::NetRow::address, "192.0.2.1");
     player.menu.take(Action{.act = Act::enter});
     EXPECT_EQ(fails(NobodyAnswers{}), qv_show::NetRow::address);
-    // Letters and Enter belong to it, wherever the mouse is.
+    // Letters and Enter go to it, wherever the mouse is.
     player.menu.take(
         Action{.act = Act::point,
                .at = {.page = qv_show::Page::network, .row = static_cast<std::uint16_t>(qv_show::NetRow::back)}});
@@ -130,8 +130,8 @@ TEST(NetworkPages, LeadFromAnErrorToTheFieldToMend) {
     EXPECT_EQ(fails(HostFailed{}), qv_show::NetRow::host);
 }
 
-// It may still be on its way when he leaves.
-TEST(NetworkPages, HearNothingMoreOfAServerThatThePlayerHasLeft) {
+// Its answer may still be on the way when he leaves.
+TEST(NetworkPages, IgnoreAServerThatThePlayerHasLeft) {
     Friend player;
     for (const Screen screen : {Screen::lobby, Screen::error})
         for (const NetNotice& notice : {NetNotice(ServerAccepts{}), NetNotice(NobodyAnswers{}), NetNotice(SeatLost{}),
@@ -186,7 +186,7 @@ TEST(NetworkPages, LeadWhereAFriendPlaysNow) {
     EXPECT_EQ(focus(), qv_show::NetRow::code);
 }
 
-// In both languages, with all that can stand on a page.
+// In both languages, with everything that can be on a page.
 TEST(NetworkPages, StandAboveTheHint) {
     Friend player;
     Menu& menu = player.menu;

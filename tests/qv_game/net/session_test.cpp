@@ -65,7 +65,7 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     EXPECT_TRUE(guest.ticket());
     EXPECT_FALSE(host.ticket());  // its server goes with it
 
-    // Who hosts may leave: the others play on until they go, or until his program ends.
+    // The host may leave: the others play on until they go, or until his program ends.
     host.carry_out(LeaveNetwork{});
     const auto inherited = told<qv_net::RoomState>(guest);
     ASSERT_TRUE(inherited);
@@ -77,7 +77,7 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     EXPECT_FALSE(guest.ticket());
 }
 
-TEST_F(Sessions, WhoEndsTheGameInARoomHasLeftIt) {
+TEST_F(Sessions, QuittingTheGameLeavesTheRoom) {
     host.carry_out(HostGame{.players = 4});
     const auto hosted = told<Hosted>(host);
     ASSERT_TRUE(hosted && told<ServerAccepts>(host));
@@ -92,7 +92,7 @@ TEST_F(Sessions, WhoEndsTheGameInARoomHasLeftIt) {
     const auto ended = world.now;
     { const Session gone = std::exchange(guest, Session(on(away))); }
     EXPECT_EQ(told<qv_net::RoomState>(host)->members.size(), 1u);
-    EXPECT_LT(world.now - ended, qv_net::second) << "only silence told of it";
+    EXPECT_LT(world.now - ended, qv_net::second) << "it was noticed only by its silence";
 }
 
 TEST_F(Sessions, AHostedGameEndsWithItsLastPlayer) {
@@ -102,7 +102,7 @@ TEST_F(Sessions, AHostedGameEndsWithItsLastPlayer) {
     EXPECT_TRUE(until([&] { return !host.serves_friends(); }));
 }
 
-TEST_F(Sessions, WhatGoesWrongIsTold) {
+TEST_F(Sessions, ErrorsAreReported) {
     guest.carry_out(ReturnToBattle{});
     EXPECT_TRUE(told<ReturnFailed>(guest));
     guest.carry_out(LookUpName{"nobody", 46224, 7});

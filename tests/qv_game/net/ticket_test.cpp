@@ -19,7 +19,7 @@ TEST(Ticket, IsReadAsItWasWritten) {
     const auto read = read_ticket(text, 1599);
     ASSERT_TRUE(read);
     EXPECT_EQ(write_ticket(*read), text);
-    EXPECT_FALSE(read_ticket(text, 1600));  // nobody waits so long
+    EXPECT_FALSE(read_ticket(text, 1600));  // nobody waits that long
     EXPECT_TRUE(read_ticket(text, 940));    // the clock was set back
     EXPECT_FALSE(read_ticket(text, 939));
     EXPECT_FALSE(read_ticket(text + "more\n", 1000));
@@ -31,7 +31,7 @@ TEST(Ticket, IsReadAsItWasWritten) {
 
 struct TicketFiles : testing::Test {
     TicketFile open(const std::filesystem::path& path) {
-        world.run(qv_net::second);  // all is written
+        world.run(qv_net::second);  // until all is written
         return {machine, path};
     }
     qv_netplay::test::World world;
@@ -54,8 +54,8 @@ TEST_F(TicketFiles, OutliveTheProgram) {
     EXPECT_FALSE(std::filesystem::exists(path));
 }
 
-// Two games of one player, of which one breaks down.
-TEST_F(TicketFiles, AreTheirOwnGamesAlone) {
+// Two games of one player, one of which crashes.
+TEST_F(TicketFiles, BelongToTheirOwnGameAlone) {
     const OwnFolder own;
     const auto path = own.path / "rejoin-ticket";
     std::optional<TicketFile> first = open(path);
@@ -70,7 +70,7 @@ TEST_F(TicketFiles, AreTheirOwnGamesAlone) {
     EXPECT_EQ(open(path).ticket()->seat.seat, 4);
     first->erase();
     first.reset();
-    EXPECT_EQ(open(path).ticket()->seat.seat, 4) << "though the first name is free";
+    EXPECT_EQ(open(path).ticket()->seat.seat, 4) << "although the first name is free";
 }
 
 }  // namespace

@@ -10,7 +10,7 @@
 namespace qv_game {
 namespace {
 
-TEST(Levels, AMenuShowsEveryPictureForEquallyManyRefreshes) {
+TEST(Levels, AMenuShowsEveryPictureForTheSameNumberOfRefreshes) {
     Levels levels;
     for (const auto& [screen, limit] :
          {std::pair{60, 0.0}, {75, 0.0}, {100, 50.0}, {144, 72.0}, {165, 55.0}, {0, 60.0}})
@@ -70,22 +70,22 @@ TEST(Settings, ComeBackAsTheyWereWritten) {
     EXPECT_EQ(back->tutorial, settings.tutorial);
 }
 
-TEST(Settings, KeepATypedPictureWithTheFirstThingThatIsChosen) {
+TEST(Settings, SaveTypedGraphicsWithTheFirstChoice) {
     Settings settings;
     settings.card.preset = Preset::ultra;
     settings.typed[static_cast<std::size_t>(SettingsRow::preset)] = std::uint8_t{0};
     settings.typed[static_cast<std::size_t>(SettingsRow::camera)] = std::uint8_t{1};
-    EXPECT_EQ(value_of(settings.now(), SettingsRow::preset), 0) << "the page shows what one sees";
-    EXPECT_EQ(Settings::read(settings.text())->levels, usual_levels(Preset::ultra)) << "it holds for this run";
+    EXPECT_EQ(value_of(settings.now(), SettingsRow::preset), 0) << "the page shows what is on the screen";
+    EXPECT_EQ(Settings::read(settings.text())->levels, usual_levels(Preset::ultra)) << "it is for this run only";
 
     ASSERT_TRUE(settings.choose(SettingsRow::smoothing, 1));
     Levels low = usual_levels(Preset::low);
     low.smoothing = 1;
     EXPECT_EQ(settings.levels, low);
-    EXPECT_EQ(settings.now().camera, 1) << "that was typed, too, and nobody has chosen another";
+    EXPECT_EQ(settings.now().camera, 1) << "that was typed, too, and has not been changed since";
 }
 
-TEST(Settings, ForgiveWhatTheyDoNotKnow) {
+TEST(Settings, IgnoreWhatTheyDoNotKnow) {
     const auto read = Settings::read(
         R"(#![enable(implicit_some)]
            File(later: [1], graphics: (frames: " 60 ", fov: 75, fog: None, brightness: 3),

@@ -56,7 +56,7 @@ TEST(Manifest, KeepsWhatIsThere) {
     EXPECT_TRUE(sounds[1].looped);
 }
 
-TEST(Manifest, AFaultyOneIsSilence) {
+TEST(Manifest, AFaultyOneMeansSilence) {
     const Folder folder;
     EXPECT_TRUE(folder.load("(format: 2, sounds: [])").empty());
     EXPECT_TRUE(folder.load("(format: 1)").empty());
@@ -67,8 +67,8 @@ TEST(Manifest, AFaultyOneIsSilence) {
     EXPECT_TRUE(load_manifest(folder.path / "nowhere", 60, {}).empty());
 }
 
-// What the game ships: every sound that it can play, as the manifest says, and no sample at the top.
-TEST(Sounds, AreAllThereAndTrue) {
+// The sounds that the game ships: every one that it can play, as the manifest says, and none that clips.
+TEST(Sounds, AreCompleteAndFitTheManifest) {
     const fs::path folder = "assets/audio";
     const auto sounds = load_manifest(folder, 60, qv_film::sound_names());
     ASSERT_EQ(sounds.size(), qv_film::sound_names().size());

@@ -25,7 +25,7 @@ std::vector<Kind> only(const std::vector<Order>& orders) {
     return found;
 }
 
-TEST(Mixer, GivesPlaceToWhatMattersMore) {
+TEST(Mixer, GivesVoicesToWhatMattersMore) {
     Mixer mixer = make_mixer();
     std::vector<Order> orders;
     for (int i = 0; i < 28; ++i) mixer.apply(0, {{.sound = 0, .gain = 0.5f, .priority = 0.5f}}, orders);
@@ -36,7 +36,7 @@ TEST(Mixer, GivesPlaceToWhatMattersMore) {
     EXPECT_TRUE(orders.empty());
     EXPECT_EQ(mixer.lines.back(), "audio      0 drop step gain=0.400 (voices full)");
 
-    // Half a second later, half of each is over; the first of the equal ones goes, before the new one begins.
+    // Half a second later, half of each is over; the first of the equal ones is stopped before the new one begins.
     mixer.apply(30, {{.sound = 0, .gain = 0.4f, .priority = 0.4f}}, orders);
     ASSERT_EQ(orders.size(), 2u);
     EXPECT_EQ(std::get<engine::sound::Stop>(orders[0]).voice, 1u);

@@ -39,7 +39,7 @@ struct Stage {
         ear = own.position + own.up * 1.2f;
     }
 
-    // The lines that tell of this sound.
+    // The lines about this sound.
     std::vector<std::string> hear(std::vector<Event> events, std::string_view sound = "", FighterId viewed = 0) {
         ++host.sim.tick;
         capture(host.sim, events, frame);
@@ -106,11 +106,11 @@ TEST(SoundModel, NobodyCriesTwiceAtOnce) {
         return heard;
     };
     EXPECT_EQ(heard_in_two_seconds(CauseKind::nettles, "play hurt"), 4u);
-    EXPECT_EQ(heard_in_two_seconds(CauseKind::live_track, "play hurt"), 2u);  // harm that goes on
+    EXPECT_EQ(heard_in_two_seconds(CauseKind::live_track, "play hurt"), 2u);  // continuous damage
     EXPECT_EQ(heard_in_two_seconds(CauseKind::live_track, "play current_shock"), 7u);
 }
 
-TEST(SoundModel, TheEndIsThePlayersOwnWhomeverHeWatches) {
+TEST(SoundModel, TheEndSoundsForThePlayerWhomeverHeWatches) {
     Stage stage;
     EXPECT_EQ(stage.hear({MatchEnded{1}}, "play defeat", 1).size(), 1u);
     EXPECT_EQ(stage.hear({MatchEnded{0}}, "play victory", 1).size(), 1u);
@@ -119,7 +119,7 @@ TEST(SoundModel, TheEndIsThePlayersOwnWhomeverHeWatches) {
 TEST(SoundModel, LoopsRiseAndFall) {
     Stage stage;
     Fighter& own = stage.host.sim.fighters[0];
-    const auto sounding = [&] {  // as voices that are there only now have to begin
+    const auto sounding = [&] {  // the loops that new voices would have to begin
         std::vector<Order> orders;
         stage.model.repeat_loops(orders);
         return orders.size();
@@ -137,8 +137,8 @@ TEST(SoundModel, LoopsRiseAndFall) {
     EXPECT_EQ(sounding(), with_sword - 1);
 }
 
-// The same match is heard the same way, and one hears it fight.
-TEST(SoundJournal, TellsOfAMatch) {
+// The same match always sounds the same, and its fights can be heard.
+TEST(SoundJournal, DescribesAMatch) {
     const Scenario scenario{.seed = 3, .autopilot = Pilot::Normal};
     const auto listen = [&] { return journal({scenario, qv_match::RuleSet::shared(), 60 * 60}, all_sounds()); };
     const auto heard = listen();

@@ -94,7 +94,7 @@ TEST_F(Fingertips, TypeOnTheKeyboardAndLeaveItBesideTheKeys) {
     EXPECT_EQ(menu.choices.settings.name, "An");
     tap({2395, 5});
     EXPECT_FALSE(phone.types);
-    // A code has digits alone.
+    // A code has only digits.
     menu.pages.emplace_back(NetworkPage{});
     frame({});
     tap(Page::network, NetRow::code);
@@ -208,14 +208,14 @@ TEST_F(Fingertips, HintsFollowWhateverMoves) {
     heard.motion = {1, 0};
     EXPECT_EQ(now(), Hands::pad) << "the table was bumped";
     heard.pads.clear();
-    EXPECT_EQ(now(), Hands::keys) << "nobody has its buttons any more";
+    EXPECT_EQ(now(), Hands::keys) << "its buttons are gone";
     heard.pads.resize(1);
-    EXPECT_EQ(now(), Hands::pad) << "who plugs it in takes it";
+    EXPECT_EQ(now(), Hands::pad) << "a pad that is plugged in will be used";
     heard.touches = {{1, began, {}}};
     EXPECT_EQ(now(), Hands::fingers);
 }
 
-// On all screens, whatever the page: what answers is as large as a finger, and nothing sticks out.
+// On every screen and page, whatever can be touched is as large as a finger, and nothing sticks out.
 TEST_F(Fingertips, FindEverythingLargeEnough) {
     const std::vector<Menu::AnyPage> pages{
         MainList{},     PlaySetup{},    HeroSelect{},           HeroSelect{.slot = 0},  Chapters{},

@@ -5,7 +5,7 @@
 namespace qv_show::kits {
 namespace {
 
-TEST(Contract, TheProgramCarriesAll) {
+TEST(Contract, TheProgramEmbedsIt) {
     auto contract = read_contract();
     ASSERT_TRUE(contract) << contract.error();
     EXPECT_EQ(contract->version, 1u);
@@ -14,7 +14,7 @@ TEST(Contract, TheProgramCarriesAll) {
     EXPECT_EQ(contract->deco_max_triangles, 200u);
 }
 
-TEST(Contract, FaultsAreNamed) {
+TEST(Contract, ErrorsAreNamed) {
     auto with = [](std::string kind) {
         return R"({"kinds": [)" + kind +
                R"(], "version": 1, "budgets": {"prop_max_triangles": 9, "deco_max_triangles": 9}})";

@@ -11,7 +11,7 @@ using engine::Vec4;
 TEST(Facets, DrawTheLinesAroundAPlaneAndNoneAcrossIt) {
     const std::vector<Vec3> square{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}};
     const auto alone = crystal_facets(square, std::vector<std::uint32_t>{0, 1, 2, 3});
-    ASSERT_EQ(alone.positions.size(), 3u) << "what is left over is no triangle";
+    ASSERT_EQ(alone.positions.size(), 3u) << "what is left over is not a triangle";
     EXPECT_EQ(alone.colours[0], (Vec4{1, 0, 0, 1}));
     EXPECT_EQ(alone.colours[2], (Vec4{0, 0, 1, 1}));
 

@@ -11,7 +11,7 @@
 #include "qv_show/kits/fit.hpp"
 #include "qv_show/kits/kit.hpp"
 
-// Every kit in the assets folder is what the contract says.
+// Every kit in the assets folder keeps the contract.
 namespace qv_show::kits {
 namespace {
 
@@ -51,7 +51,7 @@ void check_fit(const Part& body, Form form) {
     auto bounds = bounds_of(body);
     engine::Vec3 size = bounds.half_size() * 2;
     float largest = std::max({size.x, size.y, size.z});
-    EXPECT_TRUE(largest >= rules.deco_size[0] && largest <= rules.deco_size[1]) << "it is " << largest << " m large";
+    EXPECT_TRUE(largest >= rules.deco_size[0] && largest <= rules.deco_size[1]) << "it is " << largest << " m in size";
     EXPECT_TRUE(bounds.low.y >= rules.deco_floor[0] && bounds.low.y <= rules.deco_floor[1])
         << "it stands at " << bounds.low.y;
 }

@@ -9,7 +9,7 @@ namespace {
 
 using engine::Vec3;
 
-// From the form's surface outwards; negative inside. The form stands in the middle of a cube from -0.5 to 0.5.
+// The distance from the form's surface; negative inside. The form stands in the middle of a cube from -0.5 to 0.5.
 float distance(Form form, Vec3 p) {
     auto over = [](float a) { return std::abs(a) - 0.5f; };
     switch (form) {
@@ -28,7 +28,7 @@ struct Crossing {
     int way;  // 1: into the body
 };
 
-// Where a line along axis `a` passes the body's skin.
+// Where a line along axis `a` crosses the body's surface.
 std::vector<Crossing> crossings(const std::vector<std::array<Vec3, 3>>& triangles, int a, float u, float v) {
     auto axis = [](Vec3 p, int i) { return i % 3 == 0 ? p.x : i % 3 == 1 ? p.y : p.z; };
     std::vector<Crossing> out;

@@ -8,7 +8,7 @@
 namespace qv_show::kits {
 
 struct Fit {
-    float outside = 0;                  // how far its farthest corner leaves the form
+    float outside = 0;                  // how far its farthest corner sticks out of the form
     float volume = 0;                   // the share of the form that it fills
     std::array<float, 3> silhouette{};  // the share of the form's outline along each axis
 };

@@ -12,7 +12,7 @@ namespace {
 
 struct ItemFile {
     Item item;
-    engine::Vec3 low, high;  // where it ends; 0: anywhere near
+    engine::Vec3 low, high;  // where it ends; 0: anywhere
 };
 
 TEST(ItemFiles, AreAsLargeAsTheGameExpects) {

@@ -17,8 +17,8 @@ TEST(Covers, HaveTheirTitleInBlocksAndTheirSloganInCapitals) {
     EXPECT_EQ(capitals("Ёлка, été — ÷ ß 7"), "ЁЛКА, ÉTÉ — ÷ ß 7");
 }
 
-// Whatever the sides of a picture are, it holds everybody whole.
-TEST(Covers, HoldAllFightersWhateverTheirSidesAre) {
+// Whatever its aspect ratio, a picture shows all of everybody.
+TEST(Covers, HoldAllFightersAtAnyAspectRatio) {
     for (const float aspect : {0.4f, 2 / 3.0f, 1.0f, 1.19f, 1.2f, 16 / 9.0f, 3.0f})
         for (const auto& hero : {std::optional<Race>(), std::optional(Race::Minotaurs)}) {
             const Cover cover{.hero = hero};

@@ -37,7 +37,7 @@ std::shared_ptr<const Arena> arena_with(int size, const qv_sim::arena::Layout& l
 }
 std::shared_ptr<const Arena> bare_arena(int size) { return arena_with(size, {}); }
 
-// Of a floor, all but the banks along its walls, which come last.
+// The corners of a floor without the banks along its walls, which come last.
 std::vector<Vec3> without_banks(Mesh floor, const Arena& arena, std::size_t room) {
     floor.positions.resize(floor.positions.size() - drifts(arena, qv_cube::Room(room)).positions.size());
     return floor.positions;
@@ -202,7 +202,7 @@ bool covers(const Arena& arena, const Mesh& mesh, Vec2 at) {
     return false;
 }
 
-// Where round pools meet, no wedge of dry ground points between them; where nothing burns, none is shown.
+// Where round pools meet, no wedge of dry ground is left between them; where there is no lava, none is shown.
 TEST(Pools, FlowTogether) {
     qv_sim::arena::Layout layout;
     for (const float u : {6.0f, 9.0f})
@@ -232,7 +232,7 @@ TEST(Pools, DrownWhatIsTooSmallForAnIsland) {
     EXPECT_FALSE(middle_is_wet(5.5f));
 }
 
-// Each lights up by itself, and where two cross, one stands in the first.
+// Each lights up by itself, and where two cross, the ground belongs to the first.
 TEST(Tracks, EndAtTheOneThatTheyCross) {
     using qv_sim::geom::Rect;
     qv_sim::arena::Layout layout;
@@ -319,8 +319,8 @@ TEST(FootShade, LiesAroundWhatStandsButNotOnPools) {
     EXPECT_EQ(darkness({10, 7}), 0) << "in a pool";
 }
 
-// One sees what one bumps into: the bodies of plain things fill their forms and don't stand out of them by much.
-TEST(PlainThings, LookLikeWhatOneBumpsInto) {
+// Players bump into what they see: the bodies of plain things fill their forms and don't stick out of them by much.
+TEST(PlainThings, LookLikeTheirCollisionShapes) {
     for (std::size_t kind = 0; kind < qv_sim::config::prop_kind_count; ++kind) {
         const auto thing = static_cast<qv_sim::config::PropKind>(kind);
         ASSERT_FALSE(plain_parts(thing).empty()) << qv_base::name_of(thing);
@@ -339,7 +339,7 @@ TEST(PlainThings, LookLikeWhatOneBumpsInto) {
             }
         const Vec3 low = bounds.low - Vec3{8, 9.4f, 0}, high = bounds.high - Vec3{12, 10.6f, 0};
         const PlainPart& body = plain_parts(thing).front();
-        if (body.shape > PlainPart::Shape::crystal || body.size.x < 0.5f) continue;  // only to look at
+        if (body.shape > PlainPart::Shape::crystal || body.size.x < 0.5f) continue;  // only for show
         for (const float off : {low.x, low.y, high.x, high.y})
             EXPECT_LT(std::abs(off), 0.5f) << qv_base::name_of(thing);
     }
@@ -437,7 +437,7 @@ TEST(PlainThings, ShowWhatShotsBounceOff) {
         }
 }
 
-TEST(PlainFloors, LieWhereOneWalks) {
+TEST(PlainFloors, LieWhereFightersWalk) {
     const auto arena = bare_arena(3);
     for (std::size_t room = 0; room < arena->frames.size(); room += 5)
         for (const Vec3 point : without_banks(plain_floor(*arena, qv_cube::Room(room)), *arena, room))
@@ -513,7 +513,7 @@ TEST(Lamps, HangOverTheirRoomAndBesideItsGates) {
     EXPECT_EQ(lamps_of(*arena_with(3, closed), 0).size() + 2, lamps_of(*arena, 0).size()) << "none in a closed wall";
 }
 
-TEST(Haze, HidesWhoIsFarFromWhoStandsInTheCube) {
+TEST(Haze, HidesWhatIsFarAwayInsideTheCube) {
     Quality quality;
     Eye eye;
     EXPECT_FALSE(haze_of(quality, eye)) << "only for those who want it";

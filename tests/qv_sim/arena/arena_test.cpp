@@ -18,7 +18,7 @@ qv_cube::Room room_at_home(int size, qv_cube::Face face, qv_cube::Cell cell) {
     return *qv_cube::room_at(qv_cube::Cube{.size = static_cast<std::uint8_t>(size)}, face, cell);
 }
 
-// Some turned Cube.
+// A scrambled Cube.
 qv_cube::Cube scrambled(int size) {
     qv_cube::Cube cube{.size = static_cast<std::uint8_t>(size)};
     auto stream = rng::Stream::from_seed(7, static_cast<std::uint64_t>(size));
@@ -159,7 +159,7 @@ TEST(Arena, NothingSeesOrShootsThroughTheVeilsOfATurningLayer) {
     EXPECT_EQ(crossings(2), (std::vector<float>{10}));
 }
 
-TEST(Arena, WhatALineIsForDecidesWhatStopsIt) {
+TEST(Arena, ThePurposeOfARayDecidesWhatStopsIt) {
     const auto arena = bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const Site site{*arena, cube};
@@ -180,7 +180,7 @@ TEST(Arena, WhatALineIsForDecidesWhatStopsIt) {
     EXPECT_TRUE(line_clear(site, For::Sight, {5, 10, 29}, {5, 10, 29}));
 }
 
-// Slowly, by looking at points: what the quick search must agree with.
+// A slow search that looks at points, with which the quick one must agree.
 TEST(Arena, RaysAgreeWithPointsAlongThem) {
     for (const int size : {2, 3}) {
         const auto arena = cluttered_arena(size, 5);

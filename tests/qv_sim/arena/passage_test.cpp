@@ -32,7 +32,7 @@ TEST(Passage, LeadsThroughSolidWallOnEverySide) {
         }
 }
 
-TEST(Passage, IsNotAskedOfThePostOfAGate) {
+TEST(Passage, DoesNotLeadThroughGatePosts) {
     const auto arena = bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const Site site{*arena, cube};
@@ -40,7 +40,7 @@ TEST(Passage, IsNotAskedOfThePostOfAGate) {
     EXPECT_TRUE(leans_on_wall(site, 5, floor_point(site, 5, {0.66f, 12.6f})));
 }
 
-TEST(Passage, IsLookedForBesideWhatStandsInTheWay) {
+TEST(Passage, IsFoundBesideAnObstacle) {
     std::vector<Layout> layouts(24);
     layouts[5].pieces.push_back(
         {config::PropKind::Crate, {geom::Form::Box, 2, {0.5f, 3, 1}, {1, 0.7f, 1}, {}}, {}, {}});

@@ -23,7 +23,7 @@ inline std::shared_ptr<const Arena> bare_arena(int size, std::vector<Layout> lay
                       std::vector<std::shared_ptr<const nav::Grid>>(rooms));
 }
 
-// A room as full as those of a match, its solids of every form. They may stand in each other.
+// A room as full as those of a match, with solids of every form, which may overlap.
 inline Layout cluttered_room(std::uint64_t seed) {
     auto stream = rng::Stream::from_seed(seed, 0);
     Layout layout;

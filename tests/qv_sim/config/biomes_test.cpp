@@ -5,7 +5,7 @@
 namespace qv_sim::config {
 namespace {
 
-TEST(Biomes, EveryRuleTellsItsFault) {
+TEST(Biomes, EveryRuleReportsItsError) {
     expect_told(
         "biomes.ron",
         {

@@ -11,7 +11,7 @@ constexpr float infinity = std::numeric_limits<float>::infinity();
 constexpr float smallest = std::numeric_limits<float>::denorm_min();
 const float not_a_number = std::nanf("");
 
-// What is told about a rule of fighter.ron; nothing when it holds.
+// The error about a rule of fighter.ron; empty if it holds.
 template <class Rule>
 std::string told(Rule rule) {
     Rules rules;

@@ -8,8 +8,8 @@
 
 namespace qv_sim::config {
 
-// What a person is told after one edit of the built-in documents; nothing when they still make a configuration.
-// `was` must stand in the file exactly once.
+// The error after one edit of the built-in documents; empty if they still make a configuration. `was` must be in the
+// file exactly once.
 inline std::string told_after(std::string_view file, std::string_view was, std::string_view is) {
     std::string text(embedded_document(file));
     auto at = text.find(was);

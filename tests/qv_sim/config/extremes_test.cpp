@@ -12,7 +12,7 @@
 namespace qv_sim::config {
 namespace {
 
-// What the checks let through may be odd, but it must not stop a match.
+// What the checks accept may be odd, but it must not stop a match.
 struct Extremes : testing::Test {
     void SetUp() override { qv_base::set_log_level("qv_sim::worldgen", qv_base::LogLevel::off); }
     void TearDown() override { qv_base::set_log_level("qv_sim::worldgen", qv_base::LogLevel::info); }

@@ -7,7 +7,7 @@
 namespace qv_sim::config {
 namespace {
 
-// What is told about the only variant of a biome when it has these pieces.
+// The error about the only variant of a biome if it has these pieces.
 std::string told_of(std::string_view pieces, Biome biome = Biome::Forest) {
     auto document = fmt::format("(variants: [(name: \"Try\", pieces: [{}])])", pieces);
     auto templates = qv_base::ron::read<BiomeTemplates>(document);
@@ -20,7 +20,7 @@ constexpr std::string_view wall = "item: (prop: Wall, shape: Box(length: (2, 2),
 
 struct Case {
     std::string_view piece;
-    std::string_view told;  // after the way to the piece
+    std::string_view told;  // after the path to the piece
 };
 
 TEST(Layouts, EveryPieceKeepsItsBounds) {

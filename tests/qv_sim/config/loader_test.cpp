@@ -75,7 +75,7 @@ TEST(Loader, RulesTieDocumentsTogether) {
     for (const auto& [rewrites, told] : cases) EXPECT_EQ(told_after(rewrites), told);
 }
 
-TEST(Loader, TheFirstFaultIsTold) {
+TEST(Loader, TheFirstErrorIsReported) {
     auto match = [](std::string_view text) {
         return read([&](std::string_view file) { return file == match_file ? text : embedded_document(file); });
     };

@@ -33,12 +33,12 @@ inline std::vector<qv_base::Place> places_of(Documents& it, CourseConfig& course
     }
 }
 
-// The built-in documents with numbers, words and lists changed by chance, each of which is a choice. What the checks
-// refuse is as it was.
+// The built-in documents with random changes to numbers, words and lists, each of which is a choice. Changes that the
+// checks refuse are left out.
 inline Documents odd_documents(trials::Trial& trial) {
     Documents documents = embedded();
     const std::size_t changes = std::size_t{1} << trials::below(trial.draws, 9);
-    const std::size_t only = trials::below(trial.draws, 28);  // one document, as often as not
+    const std::size_t only = trials::below(trial.draws, 28);  // half the time, only one document
     for (std::size_t i = 0; i < changes; ++i) {
         auto draws = trial.choice();
         if (!draws) continue;
@@ -60,7 +60,7 @@ inline Documents odd_documents(trials::Trial& trial) {
     return documents;
 }
 
-// As a folder that read_folder takes.
+// Writes them into a folder that read_folder accepts.
 inline void write_folder(const Documents& it, const std::filesystem::path& folder) {
     std::filesystem::create_directories(folder / "layouts");
     const auto write = [&](std::string_view file, const auto& record) {

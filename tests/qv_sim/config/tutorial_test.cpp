@@ -7,7 +7,7 @@ namespace qv_sim::config {
 namespace {
 
 // clang-format off
-TEST(Tutorial, EveryRuleTellsItsFault) {
+TEST(Tutorial, EveryRuleReportsItsError) {
     constexpr std::string_view crate = "shape: Box(u: 3.0, v: 0.6, height: 0.6)";
     constexpr std::string_view look = "done: Next";
     constexpr std::string_view first_goal = "[Goal(room: Player, at: (10.0, 9.0))]";

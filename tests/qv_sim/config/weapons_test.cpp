@@ -5,7 +5,7 @@
 namespace qv_sim::config {
 namespace {
 
-TEST(Weapons, EveryRuleTellsItsFault) {
+TEST(Weapons, EveryRuleReportsItsError) {
     expect_told(
         "weapons.ron",
         {

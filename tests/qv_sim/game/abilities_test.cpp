@@ -59,7 +59,7 @@ TEST(Shield, OpensClosesAndNeedsStamina) {
     idle(sim, 1);
     EXPECT_EQ(fighter.shield.phase, ShieldPhase::open);
     press(sim);
-    press(sim);  // a closing shield doesn't listen
+    press(sim);  // a closing shield ignores the key
     EXPECT_EQ(fighter.shield, (Shield{ShieldPhase::closing, 14}));
     idle(sim, 14);
     EXPECT_EQ(fighter.shield.phase, ShieldPhase::closed);
@@ -151,7 +151,7 @@ TEST(Eraser, TakesThingsAndEndsWhatEnemiesDo) {
     EXPECT_EQ(told<EraserPressed>(sim).size(), 2u);
 }
 
-TEST(Eraser, FreesWhoIsHeldAndPaysForUltimatesAndGrenades) {
+TEST(Eraser, FreesTheHeldAndPaysForUltimatesAndGrenades) {
     auto sim = match_with(Ability::Eraser, 4);
     stand(sim, 1, 0, {14, 10});
     stand(sim, 2, 0, {6, 10});
@@ -174,7 +174,7 @@ TEST(Eraser, FreesWhoIsHeldAndPaysForUltimatesAndGrenades) {
     EXPECT_EQ(sim.fighters[0].stamina, (200 - 100 - 10) * point + 60 * rest);
 }
 
-TEST(Interruption, SoftOnesTellHardOnesDoNot) {
+TEST(Interruption, SoftOnesAreReportedHardOnesAreNot) {
     auto sim = match_with(Ability::Shield);
     auto& fighter = sim.fighters[0];
     fighter.shield.phase = ShieldPhase::open;
@@ -187,7 +187,7 @@ TEST(Interruption, SoftOnesTellHardOnesDoNot) {
     EXPECT_EQ(told<ShieldClosing>(sim).size(), 1u);
 }
 
-TEST(AbilityCard, SaysTheNumbersOfTheConfiguration) {
+TEST(AbilityCard, ShowsTheNumbersOfTheConfiguration) {
     const auto& config = *small_match(1).config;
     EXPECT_EQ(game::ability_card(config, Ability::Scan).text,
               "Shows you the fighters in the rooms up to 2 away, through walls, for 5 s. 70 stamina at once.");

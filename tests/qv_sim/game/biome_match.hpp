@@ -17,7 +17,7 @@ Sim biome_match(std::size_t fighters, config::Biome biome, config::Race race, Fu
     return sim;
 }
 
-// … which has one disc of a ground in its middle.
+// The same with one disc of a zone in the middle of every room.
 inline Sim match_on(config::ZoneKind zone, std::size_t fighters, config::Biome biome, config::Race race) {
     return biome_match(fighters, biome, race, [zone](arena::Layout& layout) {
         layout.zones = {{zone, geom::Disc{{10, 10}, 2}}};

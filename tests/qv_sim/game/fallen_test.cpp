@@ -44,7 +44,7 @@ TEST(Fallen, APartnerRaisesThem) {
     EXPECT_EQ(sim.fighters[2].kills, 0);
 
     sim::idle(sim, 200);
-    sim::stand(sim, 1, 0, {15, 10});  // a break starts it anew
+    sim::stand(sim, 1, 0, {15, 10});  // an interruption starts it again
     sim::idle(sim, 1);
     EXPECT_EQ(fighter.fall->raised_for, 0u);
     sim::stand(sim, 1, 0, {11, 10});
@@ -59,8 +59,8 @@ TEST(Fallen, APartnerRaisesThem) {
     EXPECT_EQ(raised[0].raiser, 1);
 }
 
-// … which would bring the raised down again at once, with the little health that they have.
-TEST(Fallen, AreRidOfWhatHurtThem) {
+// Otherwise it would bring them down again at once, with the little health that the raised have.
+TEST(Fallen, AreFreedFromWhatHurtThem) {
     struct Case {
         const char* what;
         void (*hurt)(Sim&);
@@ -101,7 +101,7 @@ TEST(Fallen, AreRidOfWhatHurtThem) {
     }
 }
 
-TEST(Fallen, HideNoMore) {
+TEST(Fallen, AreNoLongerHidden) {
     auto sim = sim::match_on(config::ZoneKind::Grass, 2, config::Biome::Forest, config::Race::Humans);
     sim.fighters[1].team = sim.fighters[0].team;
     sim.team_size = 2;
@@ -115,7 +115,7 @@ TEST(Fallen, HideNoMore) {
     EXPECT_FALSE(sim.fighters[0].concealed);
 }
 
-TEST(Fallen, DieForWhomeverFelledThem) {
+TEST(Fallen, CountForTheOneWhoFelledThem) {
     struct Case {
         const char* what;
         void (*end)(Sim&);

@@ -80,12 +80,12 @@ TEST(Grenades, SpareThoseBehindAShield) {
     holder.motion.facing = -holder.motion.facing;
     blast(sim, {sim.fighters[0].motion.position + holder.motion.up + sim.fighters[0].motion.facing, 0, false});
     EXPECT_EQ(told<ShieldStopped>(sim).size(), 1u);
-    ASSERT_EQ(sim.damage.size(), 2u);  // the thrower's own, and one for the shield to bear
+    ASSERT_EQ(sim.damage.size(), 2u);  // the thrower's own, and one that the shield takes
     EXPECT_FALSE(sim.damage[0].on_shield);
     EXPECT_TRUE(sim.damage[1].on_shield);
 }
 
-TEST(Grenades, AreDroppedAliveByTheDying) {
+TEST(Grenades, AreDroppedLiveByTheDying) {
     auto sim = sim::small_match(2);
     auto& fighter = sim.fighters[0];
     fighter.grenades = 2;

@@ -61,7 +61,7 @@ TEST(Ground, CoverLingersAndComesBack) {
     stand(sim, 0, 0, {10, 10});
     EXPECT_EQ(hidden_ticks(sim, {}, 300), 120);
 
-    // A jump among the stalks is no way out of them.
+    // A jump inside the grass doesn't leave it.
     stand(sim, 0, 0, {2, 2});
     idle(sim, 900);
     stand(sim, 0, 0, {10, 10});
@@ -69,7 +69,7 @@ TEST(Ground, CoverLingersAndComesBack) {
     EXPECT_EQ(hidden_ticks(sim, {.jump = true}, 299), 299);
     EXPECT_EQ(sim.fighters[0].cover_spent, 300u);
 
-    // Who fires is seen until it leaves the patch.
+    // A fighter that fires is seen until it leaves the patch.
     stand(sim, 0, 0, {2, 2});
     idle(sim, 900);
     stand(sim, 0, 0, {10, 10});
@@ -147,7 +147,7 @@ TEST(Ground, DarkWellsShortenSight) {
 
     stand(sim, 1, 0, {17, 10});
     auto view = make_view(sim);
-    EXPECT_FALSE(shows(sim, view_of(sim, view, 0, 0, 0), 1)) << "nor does the network tell of them";
+    EXPECT_FALSE(shows(sim, view_of(sim, view, 0, 0, 0), 1)) << "nor does the network send them";
 }
 
 TEST(Ground, SelenitesPassSoftWalls) {
@@ -207,7 +207,7 @@ TEST(Ground, ATileCarriesToItsPartner) {
     ASSERT_EQ(sim::told<Jumped>(sim).size(), 1u);
     EXPECT_GT(place().x, 14);
     idle(sim, 400);
-    EXPECT_EQ(sim::told<Jumped>(sim).size(), 1u) << "only who steps on is carried";
+    EXPECT_EQ(sim::told<Jumped>(sim).size(), 1u) << "only a fighter that steps on is carried";
     EXPECT_TRUE(sim.biomes->quantum_field.ghosts.empty()) << "guests leave no image";
 
     stand(sim, 0, 0, {8, 5});

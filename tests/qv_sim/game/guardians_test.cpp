@@ -176,7 +176,7 @@ TEST(Guardians, RaiseAndLowerTheirShield) {
 }
 
 // Two that are on their way home meet head-on.
-TEST(Guardians, PassEachOtherWithoutBecomingOne) {
+TEST(Guardians, PassEachOtherWithoutMerging) {
     auto sim = match_with_guardian(0, {5, 10});
     const Vec3 left = guardian(sim).home, right = arena::floor_point(site(sim), 0, {15, 10});
     sim.guardians->all.push_back(make_guardian(sim, 2, right, left - right));
@@ -191,7 +191,7 @@ TEST(Guardians, PassEachOtherWithoutBecomingOne) {
     EXPECT_LT(distance(second.motion.position, left), 0.6f);
 }
 
-TEST(Guardians, WaitSideBySideWhoHaveOneHome) {
+TEST(Guardians, WaitSideBySideIfTheyShareAHome) {
     auto sim = match_with_guardian(0, {10, 10});
     const Vec3 home = guardian(sim).home, aside = arena::floor_point(site(sim), 0, {15, 10});
     sim.guardians->all.push_back(make_guardian(sim, 2, aside, home - aside));
@@ -211,8 +211,8 @@ TEST(Guardians, StandInAnyNumber) {
     EXPECT_EQ(sim.guardians->all.size(), 300u);
 }
 
-// A saved match goes on as the first one does, while layers carry the guardian about.
-TEST(Guardians, AreTakenUpAgain) {
+// A loaded match goes on like the original, while layers carry the guardian about.
+TEST(Guardians, AreSavedAndLoaded) {
     const sim::MatchSetup setup{.config = config::shared(), .seed = 5, .size = 3};
     auto match = Sim::with_teams(setup), again = Sim::with_teams(setup);
     ASSERT_TRUE(match && again);

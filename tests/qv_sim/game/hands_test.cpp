@@ -130,7 +130,7 @@ TEST(Hands, AGrenadeTakesTheWeaponsPlace) {
 
     after_grenade(sim, fighter);
     EXPECT_EQ(fighter.hand.state, ready);
-    EXPECT_EQ(tick({.fire = true}, 60), ready) << "the trigger has to be let go first";
+    EXPECT_EQ(tick({.fire = true}, 60), ready) << "the trigger has to be released first";
     EXPECT_EQ(tick({}), ready);
     EXPECT_EQ(tick({.fire = true}), swinging);
     after_grenade(sim, fighter);

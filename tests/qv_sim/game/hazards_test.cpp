@@ -114,7 +114,7 @@ TEST(Hazards, ACoreShinesOnGuests) {
 
     stand(sim, 0, 3, {2, 18});  // out of all rings
     idle(sim, 600);
-    EXPECT_EQ(lost(sim), 3000) << "it hurts as long again";
+    EXPECT_EQ(lost(sim), 3000) << "it hurts for as long again";
     idle(sim, 60);
     EXPECT_EQ(lost(sim), 3000);
 }
@@ -144,7 +144,7 @@ TEST(Hazards, TheGardenStingsAndGrabs) {
         layout.pieces = {post(PropKind::FlyTrap, {10, 12}, 0.8f)};
     });
     idle(sim, 60);
-    EXPECT_EQ(lost(sim), 0) << "nobody stings who stands still";
+    EXPECT_EQ(lost(sim), 0) << "nothing stings a fighter that stands still";
     act(sim, 0, {.wish = {0, 0.2f}});
     EXPECT_EQ(lost(sim), 200);
     act(sim, 0, {.wish = {0, -0.1f}}, 59);
@@ -188,7 +188,7 @@ TEST(Hazards, MinotaursRamGuests) {
     EXPECT_EQ(lost(sim, 1), 1500);
     EXPECT_EQ(lost(sim, 0), 0);
 
-    // One that has not run for long pushes, no more.
+    // One that has not run for long only pushes.
     auto slow = sim::small_match(2, Biome::Labyrinth, Race::Minotaurs);
     slow.fighters[1].race = Race::Humans;
     stand(slow, 0, 0, {8, 10});

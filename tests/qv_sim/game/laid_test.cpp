@@ -37,7 +37,7 @@ TEST(Marks, TakeThePlaceOfEarlierOnes) {
     EXPECT_EQ(laid.marks.size(), 1u);
 }
 
-TEST(Laid, ForgetsWhoLeft) {
+TEST(Laid, ForgetsThoseWhoLeft) {
     auto sim = small_match(3);
     auto& laid = *sim.laid;
     game::put_effect(sim, 0, 1, EffectKind::rooted, 0, 100);

@@ -39,7 +39,7 @@ TEST(Layer, WhatLiesInItRidesWithItsRooms) {
         }
 }
 
-// Shots that are judged by the past, and those that copies are about to fire, still meet whom they would have met.
+// Shots that are judged by the past, and those that copies are about to fire, still hit whom they would have hit.
 TEST(Layer, ThePastAndWaitingShotsTurnToo) {
     Sim sim = match(config::GameMode::BattleRoyale);
     keep_rewind(sim, 2);

@@ -96,8 +96,8 @@ TEST(Blows, ComeOnceASecond) {
     }
 }
 
-// The rest of its pause runs on.
-TEST(Blows, AreBrokenOffByOtherThings) {
+// The pause after a blow still runs to its end.
+TEST(Blows, AreInterruptedByOtherActions) {
     for (const bool grenade : {false, true}) {
         auto sim = shooting_range({1.5f});
         sim.fighters[0].grenades = 1;
@@ -117,7 +117,7 @@ TEST(Blows, StopAtShields) {
         std::uint8_t teams;
         std::size_t told, damage;
     };
-    // Fighter 1 stands before fighter 2; a team mate's shield stops a blow in silence.
+    // Fighter 1 stands in front of fighter 2; a team mate's shield stops a blow without an event.
     const Case cases[] = {{2, 1, 1, 1}, {1, 1, 1, 0}, {1, 2, 0, 0}};
     for (const auto& [holder, teams, stopped, damage] : cases) {
         auto sim = shooting_range({0.7f, 2.1f});
@@ -126,7 +126,7 @@ TEST(Blows, StopAtShields) {
         sim.fighters[1].in_play = holder == 1;
         auto& shielded = sim.fighters[holder];
         shielded.shield = {ShieldPhase::open, 0};
-        // The one before looks away from the striker, so its shield covers the other.
+        // Fighter 1 looks away from the striker, so that its shield covers fighter 2.
         if (holder == 2) shielded.motion.facing = -shielded.motion.facing;
         swing_sword(sim, sim.fighters[0]);
         std::erase_if(sim.damage, [](const Damage& entry) { return entry.target == 1; });

@@ -24,7 +24,7 @@ float pace_with(Sim& sim, const Command& command) {
     return pace(sim.fighters[0]);
 }
 
-// Neither those who are rooted nor he can help it that they stand in one place.
+// Twelve rooted fighters stand in one place, and another one between them and a wall.
 TEST(Motion, ACrowdPushesNobodyThroughAWall) {
     auto sim = sim::small_match(13);
     stand(sim, 0, 0, {0.75f, 4});
@@ -81,7 +81,7 @@ TEST(Motion, APaceForEveryState) {
     }
 }
 
-TEST(Motion, WhoIsHeldOrOnlyStandsGivesNoWay) {
+TEST(Motion, HeldAndStandingFightersAreNotPushed) {
     void (*const holds[])(Sim&) = {[](Sim& sim) { put_effect(sim, 0, 1, EffectKind::rooted, 0, 600); },
                                    [](Sim& sim) { sim.fighters[1].conduct = Conduct::stands; }};
     for (const auto hold : holds) {
@@ -94,7 +94,7 @@ TEST(Motion, WhoIsHeldOrOnlyStandsGivesNoWay) {
     }
 }
 
-TEST(Motion, ARunEndsWithoutBreath) {
+TEST(Motion, ARunEndsWithoutStamina) {
     auto sim = sim::small_match(1);
     auto& fighter = sim.fighters[0];
     int running = 0, walking = 0;
@@ -107,7 +107,7 @@ TEST(Motion, ARunEndsWithoutBreath) {
     EXPECT_EQ(walking, 160);
 }
 
-TEST(Motion, AShieldCostsBreathUntilItCloses) {
+TEST(Motion, AShieldCostsStaminaUntilItCloses) {
     auto sim = sim::small_match(1);
     auto& fighter = sim.fighters[0];
     fighter.ability = config::Ability::Shield;

@@ -8,7 +8,7 @@
 
 namespace qv_sim::game {
 
-// A shooter in the middle of room 0 who looks along u, and the others in one line before it, so many metres away.
+// A shooter at one side of room 0 who looks along u, and the others in a line in front of it, this many metres away.
 inline Sim shooting_range(std::initializer_list<float> distances, config::Biome biome = config::Biome::Forest,
                           config::Race race = config::Race::Humans) {
     auto sim = sim::small_match(distances.size() + 1, biome, race);
@@ -23,7 +23,7 @@ inline void take(Sim& sim, FighterId fighter, config::Weapon weapon, Rounds roun
     if (auto* gun = sim.fighters[fighter].gun(weapon)) *gun = rounds;
 }
 
-// Looks at a height over the feet of another fighter.
+// Aims this high above the feet of another fighter.
 inline void aim(Sim& sim, FighterId fighter, FighterId at, float height) {
     const auto& target = sim.fighters[at].motion;
     const Vec3 way = target.position + target.up * height - eyes(sim, sim.fighters[fighter]);

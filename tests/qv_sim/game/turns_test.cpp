@@ -32,7 +32,7 @@ void order(Sim& sim, qv_cube::Move move) {
     sim.step(commands);
 }
 
-TEST(Turns, TheFirstReasonAgainstATurnIsTold) {
+TEST(Turns, TheFirstReasonAgainstATurnIsGiven) {
     struct Case {
         const char* what;
         void (*change)(Sim&);
@@ -68,7 +68,7 @@ TEST(Turns, TheFirstReasonAgainstATurnIsTold) {
     EXPECT_EQ(check_turn(still, 3, {0, 0, 2}).error(), no_layer);
 }
 
-TEST(Turns, TheDialogTellsWhatEveryTurnWouldBring) {
+TEST(Turns, TheDialogShowsWhatEveryTurnWouldBring) {
     Sim sim = match_with_turner(GameMode::BattleRoyale);
     sim.tick = 1000;
     sim.calendar->twists.clear();
@@ -83,7 +83,7 @@ TEST(Turns, TheDialogTellsWhatEveryTurnWouldBring) {
     EXPECT_TRUE(std::ranges::any_of(previews, [](const TurnPreview& preview) { return !preview.refusal; }));
 }
 
-TEST(Turns, ABattleRoyaleIsSolvedAllTheSame) {
+TEST(Turns, ABattleRoyaleIsStillSolved) {
     for (const int size : {2, 3, 4})
         for (const Tick at : {300u, 1800u, 3900u, 7000u}) {
             Sim sim = match_with_turner(GameMode::BattleRoyale, size, at);
@@ -104,7 +104,7 @@ TEST(Turns, ABattleRoyaleIsSolvedAllTheSame) {
         }
 }
 
-TEST(Turns, ComeAMinuteApartAlsoOverADeath) {
+TEST(Turns, ComeAMinuteApartEvenAcrossADeath) {
     Sim sim = match_with_turner(GameMode::Deathmatch);
     auto& turner = sim.fighters[3];
     std::vector<Tick> at;

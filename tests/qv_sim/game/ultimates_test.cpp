@@ -40,7 +40,7 @@ void start(Sim& sim) {
     ASSERT_EQ(told<UltimateStarted>(sim).size(), 1u);
 }
 
-// What ultimates did to a fighter.
+// The damage that ultimates did to a fighter.
 std::int32_t harm_to(const Sim& sim, FighterId fighter) {
     std::int32_t harm = 0;
     for (const auto& damaged : told<Damaged>(sim))
@@ -108,7 +108,7 @@ TEST(Mycelians, CopiesWanderShootAndBurst) {
     EXPECT_EQ(told<HelperGone>(sim).size(), 6u);
 }
 
-TEST(Selenites, HoldAndBurnWhoIsNear) {
+TEST(Selenites, HoldAndBurnThoseNearby) {
     auto sim = match_of(Race::Selenites, 2);
     sim.fighters[2].race = Race::Quantums;  // proof against light
     start(sim);
@@ -158,7 +158,7 @@ TEST(Quantums, WhatHurtsOneHurtsAll) {
         EXPECT_EQ(sim.fighters[enemy].health, 4000);
 }
 
-TEST(Quantums, WhoEntangleEachOtherLoseTheSame) {
+TEST(Quantums, ThatEntangleEachOtherLoseTheSame) {
     auto sim = small_match(3);
     for (const FighterId quantum : {FighterId{0}, FighterId{1}}) {
         sim.fighters[quantum].race = Race::Quantums;
@@ -306,7 +306,7 @@ TEST(Cult, DrinksFromItsEnemiesInTheDark) {
     EXPECT_EQ(harm_to(sim, 1) - before, 200);
 }
 
-TEST(Cult, DrinksNothingFromWhomNothingHarms) {
+TEST(Cult, DrinksNothingFromTheInvulnerable) {
     auto sim = match_of(Race::Cult, 2);
     sim.fighters[0].health = 6500;
     game::put_effect(sim, 1, 1, EffectKind::harm, 0, 600);

@@ -42,7 +42,7 @@ Rooms some_rooms(const Sim& sim) {
 
 }  // namespace
 
-TEST(View, ShowsOnesRoomAndWhatMayComeIntoSight) {
+TEST(View, ShowsTheFightersRoomAndWhatMayComeIntoSight) {
     Sim sim = small_match(4);
     const auto [one, beside, opposite] = some_rooms(sim);
     stand(sim, 0, one, {4, 4});
@@ -94,7 +94,7 @@ TEST(Hiding, MarksAndEffectsRevealThroughWalls) {
     EXPECT_EQ(revealed_to(sim, 3), FighterSet{});
 }
 
-TEST(Perceive, SeesWhoStandsInViewAndHearsTheRest) {
+TEST(Perceive, SeesFightersInViewAndHearsTheRest) {
     Sim sim = small_match(3);
     const Room room = some_rooms(sim).one;
     stand(sim, 0, room, {4, 10});
@@ -114,7 +114,7 @@ TEST(Perceive, SeesWhoStandsInViewAndHearsTheRest) {
     const Vec3 way = behind - perception.self.eye;
     EXPECT_GT(dot(perception.sounds[0].direction, way / length(way)), 0.96f);  // within 15°
 
-    const Vec3 back = -sim.fighters[0].motion.facing;  // behind one's back a grenade is felt only when it is near
+    const Vec3 back = -sim.fighters[0].motion.facing;  // where a grenade is noticed only when it is near
     sim.lying.push_back({.number = 1, .owner = 1, .position = perception.self.position + back * 4});
     sim.lying.push_back({.number = 2, .owner = 1, .position = perception.self.position + back * 6});
     perceive(sim, 0, perception);
@@ -122,7 +122,7 @@ TEST(Perceive, SeesWhoStandsInViewAndHearsTheRest) {
     EXPECT_EQ(perception.grenades[0].number, 1u);
     EXPECT_FALSE(perception.grenades[0].seen);
 
-    sim.fighters[1].concealed = true;  // farther than one sees into grass
+    sim.fighters[1].concealed = true;  // too far away to be seen in grass
     sim.tick += 6;
     perceive(sim, 0, perception);
     EXPECT_TRUE(perception.fighters.empty());

@@ -32,7 +32,7 @@ TEST(Rooms, APickedRaceWithoutAFaceGetsOne) {
         with_garden[5] = Biome::Garden;
         EXPECT_EQ(drawn_faces(races, std::array{Race::Plants}, seed), with_garden);
 
-        // Faces of picked races are left alone, and the order of the picks says nothing.
+        // Faces of picked races are left alone, and the order of the picks makes no difference.
         const auto home = static_cast<Race>(drawn[5]);
         auto beside = drawn;
         beside[4] = Biome::Garden;

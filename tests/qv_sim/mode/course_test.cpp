@@ -111,7 +111,7 @@ TEST(Course, ATeamAloneHasWonWhenTheFightBegins) {
     EXPECT_EQ(sim.tick, 420u);
 }
 
-TEST(Course, NobodyWinsWhenAllGoTogether) {
+TEST(Course, NobodyWinsWhenAllDieTogether) {
     auto sim = match(GameMode::BattleRoyale);
     idle_until(sim, 1000);
     for (FighterId i = 2; i < 24; ++i) strike_down(sim, i);
@@ -150,8 +150,8 @@ TEST(Course, ATeamGoesOutTogether) {
     EXPECT_EQ(sim.fighters[9].kills, 2);
 }
 
-// Alone in the last light, with the Cube of five moves.
-TEST(Course, SuddenDeathTakesWhoeverIsLeft) {
+// The last fighter is alone in the last lit room, on a Cube that five moves solve.
+TEST(Course, SuddenDeathTakesEverybodyLeft) {
     std::uint64_t seed = 0;
     while (battle_royale_plan(*config::shared(), 2, seed).solve.size() != 5) ++seed;
     auto sim = match(GameMode::BattleRoyale, 2, seed);

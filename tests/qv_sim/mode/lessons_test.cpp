@@ -109,7 +109,7 @@ TEST(Tutorial, TheCourseIsDoneWithKeysHeldFromTheStart) {
     }
 }
 
-TEST(Tutorial, WhatOneDoesAlreadyCountsOnceTheStepIsRead) {
+TEST(Tutorial, AnActionUnderWayCountsOnceTheStepIsRead) {
     struct Case {
         const char* what;
         std::uint16_t chapter, step;
@@ -126,7 +126,7 @@ TEST(Tutorial, WhatOneDoesAlreadyCountsOnceTheStepIsRead) {
         std::vector<Command> commands(sim.fighters.size());
         commands[0] = command;
         commands[0].look = sim.fighters[0].motion.facing;
-        // The deed itself is seen at once; then it goes on into the next time that the step is shown.
+        // The action counts at once; then it goes on while the step is shown again.
         for (int tick = 0; tick < 20; ++tick) sim.step(commands);
         lessons.step = step;
         lessons.step_began = sim.tick;
@@ -139,7 +139,7 @@ TEST(Tutorial, WhatOneDoesAlreadyCountsOnceTheStepIsRead) {
     }
 }
 
-TEST(Tutorial, WhoeverShootsTheShooterIsHidden) {
+TEST(Tutorial, KillingTheShooterCountsAsHiding) {
     Sim sim = *Sim::with_teams({.config = config::shared(), .mode = GameMode::Tutorial, .chapter = 1});
     idle_until(sim, 60);
     ASSERT_TRUE(sim.mode->lessons->student.in_sight);
@@ -153,7 +153,7 @@ TEST(Tutorial, WhoeverShootsTheShooterIsHidden) {
     EXPECT_EQ(dead.mode->lessons->step, 0) << "the dead hide from nobody";
 }
 
-// A chapter in which everything happens that a step can begin with, and every deed is waited for.
+// A chapter with everything that a step can begin with, and every action that a step can wait for.
 config::Chapter full_chapter() {
     namespace done = config::done;
     namespace action = config::action;

@@ -36,7 +36,7 @@ TEST(Movement, ARunGoesOnOverTheRidge) {
     EXPECT_LT(body.facing.z, -0.99f);
 }
 
-TEST(Movement, KeysSayHowFastOneGoes) {
+TEST(Movement, KeysSetThePace) {
     const auto arena = arena::bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const struct {

@@ -14,7 +14,7 @@ namespace qv_sim::movement {
 // What went wrong in the worst tick of a walk.
 struct Walk {
     bool finite = true;
-    bool stays_outside = true;  // of everything solid, also on the way from tick to tick
+    bool stays_outside = true;  // of everything solid, even between two ticks
     float sunk = 0;             // under the floor
     float overlap = 0;          // of the body with a wall or a prop
     std::uint64_t digest = 0;   // of where it led: the same with every compiler
@@ -28,7 +28,7 @@ struct Walk {
     }
 };
 
-// Runs, jumps and is blown about at random for so many ticks, while layers of the Cube turn.
+// Runs, jumps and is blown about at random for this many ticks, while layers of the Cube turn.
 inline Walk random_walk(const arena::Arena& arena, std::uint64_t seed, int ticks) {
     auto stream = rng::Stream::from_seed(seed, 1);
     qv_cube::Cube cube{.size = arena.shape.size};

@@ -49,7 +49,7 @@ TEST(Grid, ABodyFitsWhereWallsAndCratesLeaveAir) {
     };
     for (auto [at, free] : {Case{{0.25f, 3}, false}, Case{{0.25f, 10}, true}, Case{{1.1f, 3}, true},
                             Case{{10, 10}, false}, Case{{11.3f, 10}, false}, Case{{11.8f, 10}, true},
-                            Case{{15, 15}, false},  // even a low slab is in the way of one who walks
+                            Case{{15, 15}, false},                       // even a low slab is in a walker's way
                             Case{{25, 10}, true}, Case{{25, 3}, false},  // over the ridge only through its gate
                             Case{{25.7f, 10}, false}, Case{{NAN, 10}, false}, Case{{5, -infinity}, false}})
         EXPECT_EQ(free_at(grid, at), free) << at.x << ", " << at.y;
@@ -69,7 +69,7 @@ TEST(Grid, TheFirstZoneWinsAndHasAHalo) {
     EXPECT_EQ(zone_at(grid, {21, 5}), std::nullopt);
 }
 
-TEST(Path, GoesRoundWallsAndDearGround) {
+TEST(Path, GoesRoundWallsAndCostlyGround) {
     Ground ground = corner_room();
     const std::array pieces = {crate({10, 8}, {0.5f, 6})};
     const std::array zones = {pool(config::ZoneKind::Lava, {9, 14.5f}, {11, 18})};

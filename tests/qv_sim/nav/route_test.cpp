@@ -37,7 +37,7 @@ struct Routes : testing::Test {
 
 }  // namespace
 
-TEST_F(Routes, AreTheShortestAlsoInTheDark) {
+TEST_F(Routes, AreTheShortestEvenInTheDark) {
     const Room from = qv_cube::room_at(cube, 0), to = qv_cube::room_at(cube, 2);  // the ends of a row
     EXPECT_EQ(route(from, from), std::vector{from});
     const std::vector<Room> straight = route(from, to);
@@ -59,7 +59,7 @@ TEST_F(Routes, NeverCrossATurningLayer) {
     EXPECT_EQ(route(middle, high, outer_layer).size(), 2u);
 }
 
-// Slowly, by spreading costs until nothing changes: what the quick search must agree with.
+// A slow search that spreads costs until nothing changes, with which the quick one must agree.
 TEST(Route, IsTheCheapestThroughLightAndDark) {
     constexpr int size = 4, layer = 1;
     const auto arena = arena::bare_arena(size);

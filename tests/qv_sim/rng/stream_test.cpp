@@ -16,8 +16,8 @@ TEST(Stream, GivesTheSameNumbersEverywhere) {
     EXPECT_EQ(Stream::from_seed(7, 1).unit(), 0.21650391817092896f);
 }
 
-TEST(Stream, DrawsBelowABoundWithoutFavour) {
-    // Almost a third of the words is drawn again for this bound: twelve steps give six numbers.
+TEST(Stream, DrawsBelowABoundWithoutBias) {
+    // Almost a third of the words is rejected for this bound: here, twelve steps give six numbers.
     auto stream = Stream::from_seed(7, 1);
     std::vector<std::uint32_t> drawn;
     for (int i = 0; i < 6; ++i) drawn.push_back(stream.below(3'000'000'000));
@@ -27,7 +27,7 @@ TEST(Stream, DrawsBelowABoundWithoutFavour) {
     stream = Stream::from_seed(7, 1);
     EXPECT_EQ(stream.below(1), 0u);
     EXPECT_EQ(stream.range(0.5f, 0.5f), 0.5f);
-    EXPECT_EQ(stream.next_u64(), 0xAF5DBB83619F69E1u) << "draws without a choice take a step too";
+    EXPECT_EQ(stream.next_u64(), 0xAF5DBB83619F69E1u) << "a draw from a single value takes a step, too";
 }
 
 TEST(Stream, StopsAtAnEmptyChoice) {

@@ -12,7 +12,7 @@
 namespace qv_sim::sim {
 namespace {
 
-TEST(Step, WantsOneCommandAFighter) {
+TEST(Step, WantsOneCommandPerFighter) {
     auto sim = small_match(2);
     const std::vector<Command> commands(3);
     EXPECT_THROW(sim.step(std::span(commands).first(1)), qv_base::InvariantBroken);
@@ -41,7 +41,7 @@ TEST(Step, ACopyGoesOnByItself) {
     EXPECT_NE(sim.laid.get(), copy.laid.get());
 }
 
-// They travel over the network, where an older program may listen.
+// They travel over the network, where an older program may read them.
 TEST(Event, KindsKeepTheirNumbers) {
     const std::pair<Event, int> numbers[] = {
         {PhaseChanged{}, 0},   {Damaged{}, 9},        {WallPassed{}, 18},    {VinesGrabbed{}, 61}, {Healed{}, 21},

@@ -23,7 +23,7 @@ Sim match() {
     return sim;
 }
 
-TEST(Digest, TellsWhereTwoMatchesPart) {
+TEST(Digest, TellsWhereTwoMatchesDiverge) {
     const struct {
         const char* where;
         void (*change)(Sim&);
@@ -50,7 +50,7 @@ TEST(Digest, TellsWhereTwoMatchesPart) {
     }
 }
 
-// What only the present tick or the host needs does not count.
+// What only the current tick or the host needs does not count.
 TEST(Digest, SkipsWhatNoLaterTickReads) {
     const auto before = match();
     auto after = before;

@@ -45,7 +45,7 @@ TEST(Events, TravelAsTheyAreLaidOut) {
     }
 }
 
-// Every kind, as its record begins.
+// Every kind, with the defaults of its record.
 TEST(Events, EveryKindComesBack) {
     Bytes all;
     std::vector<Event> events;
@@ -78,7 +78,7 @@ TEST(Events, NonsenseIsRefusedWhole) {
         {10, 1, 6},                                       // no such weapon
         {26, 1, 24},                                      // no such room
         {2, 0b10'0000},                                   // no such layer
-        {16, 1, 0, 0, 128, 127, 0, 0, 0, 0, 0, 0, 0, 0},  // an endless coordinate
+        {16, 1, 0, 0, 128, 127, 0, 0, 0, 0, 0, 0, 0, 0},  // an infinite coordinate
     };
     for (const auto& bytes : cases) EXPECT_FALSE(read_events(bytes, limits)) << int{bytes[0]};
     EXPECT_TRUE(read_events({}, limits)->empty());

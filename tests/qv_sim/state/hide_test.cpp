@@ -36,7 +36,8 @@ FighterSet shown(const Sim& sim) {
     return found;
 }
 
-// Another match that the player can't tell from the first: what one fighter that it does not see is, has and did.
+// Makes another match that the player can't tell from the first: changes what one fighter that it does not see is, has
+// and did.
 void change_what_is_hidden(Sim& sim, FighterId hidden, const Fighter& elsewhere) {
     auto& it = sim.fighters[hidden];
     it.motion = elsewhere.motion;
@@ -101,7 +102,7 @@ TEST(Hide, APlayerIsNotSentWhatItMayNotSee) {
 }
 
 // A client can go on with what it was sent.
-TEST(Hide, WhatIsLeftCanBeTakenUpAgain) {
+TEST(Hide, WhatIsLeftCanBePlayedOn) {
     const auto fresh = match_of(config::GameMode::BattleRoyale, 5, 2, 2);
     auto sim = fresh;
     for (int round = 0; round < 20; ++round) {

@@ -61,7 +61,7 @@ inline void play(Sim& sim, int ticks) {
     for (; ticks > 0; --ticks) sim.step(random_commands(sim));
 }
 
-// … as the copy that the player of fighter 0 has.
+// Plays on as the copy that the player of fighter 0 has.
 inline void play_copy(Sim& sim, int ticks) {
     for (; ticks > 0; --ticks) sim.step_replica(0, random_commands(sim)[0]);
 }

@@ -31,7 +31,7 @@ TEST(Records, DirectionsAreFolded) {
     EXPECT_EQ(fold_direction({NAN, 0, 1}), Direction16{});
 }
 
-TEST(Records, OneSeesWhatAFighterDoes) {
+TEST(Records, ShowWhatAFighterDoes) {
     auto sim = small_match(3);
     auto& fighter = sim.fighters[1];
     fighter.motion.velocity = {1.234f, -0.125f, 400};
@@ -64,7 +64,7 @@ TEST(Records, OneSeesWhatAFighterDoes) {
     EXPECT_EQ(write_seen(seen_fighter(copy, 1)), record);
 }
 
-TEST(Records, WhoIsOutOfPlayDies) {
+TEST(Records, FightersOutOfPlayDie) {
     const auto sim = small_match(2);
     auto copy = sim;
     auto seen = seen_fighter(sim, 1);

@@ -118,7 +118,7 @@ TEST(Replica, CreditsAKillThatAStateShowedFirst) {
     EXPECT_EQ(sim.fighters[1].deaths, 1);
 }
 
-TEST(Replica, BringsAPredictedBulletInLine) {
+TEST(Replica, CorrectsAPredictedBullet) {
     auto sim = sim::small_match(2);
     const auto at = [](FighterId shooter, float x) {
         return Bullet{.shooter = shooter, .weapon = config::Weapon::Rifle, .position = {x, 0, 0}, .speed = 50};
@@ -132,7 +132,7 @@ TEST(Replica, BringsAPredictedBulletInLine) {
     EXPECT_FALSE(match_bullet(sim, told));
 }
 
-TEST(Replica, LosesErasedGrenadesAlsoThoseOfItsOwnPlayer) {
+TEST(Replica, LosesErasedGrenadesEvenItsOwnPlayers) {
     auto sim = sim::small_match(2);
     const std::uint32_t thrown = 7 | game::predicted;
     const auto lies_at = [](std::uint32_t number, float x) {

@@ -25,7 +25,7 @@ namespace {
 
 using config::GameMode;
 
-// Steps two matches side by side; empty when both did the same.
+// Steps two matches side by side and says where they diverge; empty if they don't.
 std::string parted_in(Sim& a, Sim& b, int ticks) {
     for (; ticks > 0; --ticks) {
         a.events.clear();

@@ -85,7 +85,7 @@ TEST(WorldParts, TheNearestHelpersThatAimAreTold) {
     EXPECT_EQ(told, (std::vector{2, 8, 7, 6, 5, 4}));
 }
 
-// From inside the Cube one sees nothing at all.
+// From inside the Cube nothing can be seen.
 TEST(WorldParts, TellOnlyWhatAPlayerMayKnow) {
     const auto sim = match();
     const game::FighterView blind{.fighter = 0};
@@ -100,7 +100,7 @@ TEST(WorldParts, TellOnlyWhatAPlayerMayKnow) {
     EXPECT_FALSE(part_of(sim, turrets, 0, &blind, {}, shown).empty());
     EXPECT_TRUE(part_of(sim, turrets, 0, &blind, {}, not_shown).empty());
 
-    // Who is entangled learns where the Quantum stands.
+    // The entangled learn where the Quantum stands.
     const auto told = part_of(sim, tangles, 2, &blind);
     EXPECT_EQ(Bytes(told.begin(), told.begin() + 5), (Bytes{1, 1, 1, 2, 1}));
     EXPECT_EQ(told.size(), 1u + 2 + 1 + 7);

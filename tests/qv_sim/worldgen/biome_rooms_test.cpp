@@ -81,7 +81,7 @@ TEST(BiomeRooms, TilesAndEmittersOfTheQuantumFieldComeInPairs) {
     });
 }
 
-TEST(BiomeRooms, OneStartsOutOfTheInnerRingsOfAReactor) {
+TEST(BiomeRooms, FightersStartOutsideTheInnerRingsOfAReactor) {
     const auto config = config::shared();
     const auto& rings = config->biomes.reactor.rings;
     for_each_room(config::Biome::Reactor, 4, [&](const Room& room) {

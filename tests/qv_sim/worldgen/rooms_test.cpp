@@ -27,7 +27,7 @@ TEST(Rooms, TheVariantsOfABiomeAreSharedOut) {
     EXPECT_NE(table, layout_table(2, *config, all_forest, 8));
 }
 
-TEST(Rooms, ARoomAloneIsTheRoomAmongAll) {
+TEST(Rooms, ARoomBuiltAloneIsTheSameAsAmongAll) {
     const auto config = config::shared();
     const auto biomes = biomes_in_turn(3);
     const auto rooms = generate_rooms(3, *config, biomes, 99);

@@ -30,7 +30,7 @@ NetAction create_room(const Choices& choices) {
     return AskRoom{qv_net::CreateRoom{choices.net.asked_seats, choices.net.closed, persona(choices)}};
 }
 
-// A title and what to do about it; which field to mend.
+// Shows an error: its title, then details and what to do about it. `field` is the one to correct.
 void fail(NetGame& net, std::vector<std::string> card, std::optional<qv_show::NetRow> field = {}) {
     net.screen = Screen::error;
     net.failed = field;
@@ -78,7 +78,7 @@ std::vector<std::string> card_of(qv_net::ByeReason reason) {
     return {say("net.err.lost"), say("net.err.lost.line"), say("net.err.lost.check")};
 }
 
-// Who sits there, as a battle would call him.
+// The name of the player in that seat, as a battle would show it.
 std::string name_at(const std::optional<qv_net::RoomState>& room, qv_net::SeatNumber seat) {
     if (room)
         for (const auto& member : room->members)
@@ -94,7 +94,7 @@ std::string span(std::uint64_t seconds) {
 
 std::string clock(std::uint64_t ticks) { return fmt::format("{}:{:02}", ticks / 3600, ticks / 60 % 60); }
 
-// What stays in a list keeps its place, so that nobody clicks on its neighbour.
+// Updates a list. What stays in it keeps its place, so that nobody clicks on the wrong entry.
 template <class Entry, class Key>
 void renew(std::vector<Entry>& shown, std::vector<Entry> now, Key key) {
     std::ranges::stable_sort(now, {}, [&](const Entry& entry) {
@@ -168,7 +168,7 @@ struct Listener {
             net.asked_seats /= 2;
             next.push_back(create_room(choices));
         } else if (net.screen == Screen::connecting && net.aim == Aim::join && net.rooms) {
-            // The list was a moment old.
+            // The list was out of date.
             using enum qv_net::RoomFault;
             net.screen = Screen::rooms;
             net.failed = typed_code();
@@ -233,14 +233,14 @@ struct Listener {
   private:
     using Field = std::optional<qv_show::NetRow>;
 
-    // What the player has typed and may have to mend.
+    // The field that the player has typed in and may have to correct.
     Field typed_address() const { return net.server == net.address ? Field(qv_show::NetRow::address) : Field(); }
     Field typed_code() const {
         const bool typed = net.aim == Aim::join && net.code == fmt::format("{:06}", net.wanted);
         return typed ? Field(qv_show::NetRow::code) : Field();
     }
 
-    // The battle stays as the host before had set it.
+    // Keeps the battle as the previous host had set it.
     void adopt(const qv_net::RoomState& room) {
         const auto battle = qv_netplay::RoomOptions::read(room.options, qv_match::Pilot::Normal);
         const auto mode = std::ranges::find(choices.modes, static_cast<GameMode>(battle.mode.value_or(0)));
@@ -257,7 +257,7 @@ struct Listener {
 }  // namespace
 
 NetActions hear(Choices& choices, const NetNotice& notice) {
-    // What still comes from where the player has just left, or from where he can't go on, is not for him any more.
+    // Ignore what still arrives from a server that the player has left, or that has failed him.
     const Screen screen = choices.net.screen;
     const bool gone = screen == Screen::lobby || screen == Screen::error;
     if (gone && !std::holds_alternative<FoundServers>(notice)) return {};

@@ -6,7 +6,7 @@
 
 namespace qv_game {
 
-// As if the player had done in the menu what the command line asks for. Nothing of it is kept.
+// Does what the command line asks for as if the player had done it in the menu. None of it is saved.
 NetActions begin_as_asked(NetworkPage& page, Choices& choices, const cli::Args& args) {
     using enum NetGame::Aim;
     NetGame& net = choices.net;

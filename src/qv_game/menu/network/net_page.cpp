@@ -32,14 +32,14 @@ Reply ask(NetActions actions) {
     return reply;
 }
 
-// Without an address, to the game nearby if there is only one.
+// If no address is typed, the game nearby, provided there is only one.
 std::string typed_server(const Choices& choices) {
     const NetGame& net = choices.net;
     if (!plays_at_home(choices)) return std::string(qv_base::build::online_host);
     return net.address.empty() && net.found.size() == 1 ? to_text(net.found[0].address) : net.address;
 }
 
-// What is typed next belongs there, wherever the mouse is.
+// Letters typed next go there, wherever the mouse is.
 void lead_to(NetworkPage& page, NetRow field) {
     page.row = field;
     page.index = 0;
@@ -115,7 +115,7 @@ Reply change(const NetworkPage& page, Choices& choices, int by) {
     return changed ? ask({battle_options(choices)}) : Reply{.sound = error_sound};
 }
 
-// A game nearby: to its rooms, or to what one can do there without any.
+// Goes to the rooms of a game nearby or, if none is open, to what else can be done there.
 Reply pick(NetworkPage& page, Choices& choices) {
     NetGame& net = choices.net;
     const FoundServer& it = net.found[page.index];
@@ -300,7 +300,7 @@ NetworkPage focus_now(NetworkPage page, const Choices& choices) {
 
 namespace {
 
-// With the sound that one hears of it.
+// Returns the sound of the move.
 std::string_view focus(NetworkPage& page, Choices& choices, const NetworkPage& to) {
     if (to.is_at(page)) return {};
     page.row = to.row;
@@ -310,7 +310,7 @@ std::string_view focus(NetworkPage& page, Choices& choices, const NetworkPage& t
     return move_sound;
 }
 
-// By keys or with a click. The mouse alone takes the letters from no field.
+// By key or click. Merely pointing with the mouse doesn't take the letters away from a field.
 std::string_view choose(NetworkPage& page, Choices& choices, const NetworkPage& to) {
     page.writes = is_field(to.row) ? std::optional(to.row) : std::nullopt;
     return focus(page, choices, to);

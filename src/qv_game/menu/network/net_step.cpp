@@ -18,7 +18,7 @@ void open_pages(Menu& menu) {
     menu.pages.emplace_back(NetworkPage{});
 }
 
-// The battle hides the pages while it is on. With its end, or with a fault, they are there again.
+// A battle hides the pages while it is on. They come back when it ends or fails.
 void follow_battle(ClientState& state) {
     NetGame& net = state.menu.choices.net;
     const NetMatch* match = state.battle ? std::get_if<NetMatch>(&state.battle->match) : nullptr;
@@ -26,7 +26,7 @@ void follow_battle(ClientState& state) {
         if (!std::exchange(net.plays, false)) return;
         if (net.screen == Screen::battle)  // the player has left it
             for (NetAction& action : leave(net)) state.requests.push_back(std::move(action));
-        // A picture of the page waits for the Cube behind it, which the menu brings only where somebody uses it.
+        // A picture of the page needs the Cube behind it, which the menu doesn't request in unattended runs.
         if (state.unattended()) state.requests.push_back(StartMatch{backdrop_of(state)});
         return open_pages(state.menu);
     }
@@ -37,8 +37,8 @@ void follow_battle(ClientState& state) {
     }
     const bool over = match->sim() == nullptr || match->sim()->results;
     if (over && net.screen == Screen::battle) net.screen = Screen::room;
-    // A battle can go on without its player: he has left as it came, or it ended while he was away and his room says
-    // how.
+    // A battle may come up that its player no longer needs: he left as it began, or it ended while he was away and his
+    // room says how.
     const bool is_shown = net.screen == Screen::battle || (over && net.screen == Screen::room);
     if (!is_shown || (over && state.controls.take(Control::enter))) state.requests.push_back(LeaveMatch{});
 }
@@ -49,7 +49,7 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     if (state.unattended() && !state.launch.args.asks_for_network()) return;
     Menu& menu = state.menu;
     NetGame& net = menu.choices.net;
-    if (!net.searches || state.session.ticket()) net.offer = state.session.ticket();  // nothing moves in the lobby
+    if (!net.searches || state.session.ticket()) net.offer = state.session.ticket();  // no row moves in the lobby
     if (!net.identity) net.identity = state.session.known_identity();
     net.serves_friends = state.session.serves_friends();
     if (net.screen == Screen::starting || net.screen == Screen::room) net.connected = state.session.has_link();
@@ -66,11 +66,12 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     for (const NetNotice& notice : std::exchange(state.session.notices, {}))
         for (NetAction& action : hear(menu.choices, notice)) state.requests.push_back(std::move(action));
     follow_battle(state);
-    // Whoever is out of the room has no race to choose for it.
+    // A player who is no longer in the room has no race to choose for it.
     if (const auto* heroes = menu.open() ? std::get_if<HeroSelect>(&menu.pages.back()) : nullptr;
         heroes && heroes->in_room && net.screen != Screen::room)
         menu.pages.pop_back();
-    // Not before the session has left what the player has left: until then it still has a seat to return to.
+    // Not before the session, too, has left the game that the player has left: until then it still has a seat to return
+    // to.
     const bool wanted = net.screen == Screen::lobby && menu.open() &&
                         std::holds_alternative<NetworkPage>(menu.pages.back()) &&
                         (net.searches || state.requests.empty());

@@ -5,11 +5,11 @@
 namespace qv_game {
 
 NetActions begin_as_asked(NetworkPage& page, Choices& choices, const cli::Args& args);
-// Whether there is what a picture is to be taken of.
+// Whether the run is ready for its picture to be taken.
 bool is_ready(const ClientState& state);
-bool waits_for_link(const cli::Args& args);  // with its picture, for a moment that soon passes
+bool waits_for_link(const cli::Args& args);  // to take a picture of a moment that soon passes
 
-// The network's pages hear of the session, and give way to the battle until it is over.
+// Passes the session's notices on to the network's pages, and hides them while a battle is on.
 void follow_session(ClientState& state, const engine::ecs::View& view);
 
 }  // namespace qv_game

@@ -135,7 +135,7 @@ void show_lobby(Painter& page, Painter& beside) {
         page.head("net.head.server_here");
         page.add(Kind::button, NetRow::host, text("net.item.host"));
     }
-    // One types on the right and picks on the left.
+    // What the player types is on the right, what he picks on the left.
     const bool fingers = choices.fingers;
     beside.head(!home ? "net.head.server" : fingers ? "net.head.by_code" : "net.head.join");
     beside.field(NetRow::address, "net.item.address", home ? net.address : std::string(qv_base::build::online_host),
@@ -192,14 +192,14 @@ void show_rooms(Painter& page, Painter& beside) {
                         summary_text(page.choices, it.summary)));
     });
     if (rooms && rooms->more) page.note("net.more_rooms");
-    // On the right, where a list that grows pushes nothing away. A phone has no room there.
+    // On the right, so that a growing list doesn't push it away. A phone has no room there.
     Painter& right = page.choices.fingers ? page : beside;
     right.head("net.head.with_code");
     right.note("net.room_hint");
     right.ways_in();
 }
 
-// What friends need to know.
+// What to tell friends who want to join.
 std::string tell_line(const NetGame& net) {
     if (net.hosted) return net.nearby.empty() ? say("net.tell.port", *net.hosted) : say("net.tell.ip", net.nearby);
     const bool known = !net.server.empty() && !net.server.starts_with("127.");
@@ -214,7 +214,7 @@ void show_members(Painter& page) {
     page.head("net.head.players");
     page.say(Kind::note, fmt::format("{} · {}", say("net.places", room.members.size(), room.seats),
                                      words(room.is_private ? "net.places.private" : "net.places.open")));
-    // Partners stand side by side: they follow the order of the places, and a bot joins the last one.
+    // Partners are shown side by side, in the order of the seats. A last one without a partner gets a bot.
     const bool pairs = qv_netplay::RoomOptions::read(room.options, qv_match::Pilot::Normal).teams == 2;
     for (const auto& member : room.members) {
         std::string note(member.seat == room.own ? words("net.head.you") : "");

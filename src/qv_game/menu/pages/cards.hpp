@@ -8,11 +8,11 @@
 
 namespace qv_game {
 
-// Which ability the fighter gets; a match opens this page at its beginning.
+// The choice of an ability. A match opens this page at its beginning.
 struct Cards {
     int focus = 0;
-    std::optional<float> time_left = 1.0f;  // as a share; none: the player may take his time
-    bool cube_rests = false;                // in this match nobody turns it
+    std::optional<float> time_left = 1.0f;  // as a share; none if there is no limit
+    bool cube_rests = false;                // nobody can turn it in this match
 };
 std::optional<Reply> take(Cards& page, Choices& choices, const Action& action);
 qv_show::CardsView view(const Cards& page, const Choices& choices);

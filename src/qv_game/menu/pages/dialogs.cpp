@@ -11,7 +11,7 @@ using qv_show::Page;
 
 namespace {
 
-// Pointing and keys go through the items of a dialog alike.
+// Moves through the items of a dialog, by pointer or by keys.
 std::optional<std::string_view> moved(int& item, int count, const Action& action) {
     if (action.act == Act::point || action.act == Act::click)
         return std::exchange(item, action.at.row) != action.at.row ? move_sound : "";

@@ -65,7 +65,8 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
                 page.focus = -1;
                 return take(page, choices, {Act::down});
             }
-            // Esc, which may slip, is asked about, and what would end the match of friends.
+            // Esc, which is easily hit by accident, always asks first. This item only asks if it would end a match of
+            // friends.
             if (sections[page.focus].opens == Page::none) {
                 if (choices.net.serves_friends) return Reply{.sound = select_sound, .opens = Page::exit_question};
                 return Reply{.sound = back_sound, .requests = {Quit{}}};

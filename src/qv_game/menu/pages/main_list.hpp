@@ -9,7 +9,7 @@
 namespace qv_game {
 
 struct MainList {
-    // The update stands beside the list: keys get there by going right.
+    // The update is beside the list, one step to the right.
     enum Item : int { name = -1, play, network, campaign, tutorial, training, settings, quit, update };
     int focus = play;
     bool writes = false;  // the name takes letters, wherever the mouse is
@@ -19,7 +19,7 @@ qv_show::MainListView view(const MainList& page, const Choices& choices);
 
 // The rules of a game mode in a line.
 std::string mode_line(const Choices& choices, GameMode mode, bool duo);
-// How many rooms a Cube has, and whether something waits in them.
+// How many rooms a Cube has, and whether there is a guardian.
 std::string cube_line(const Choices& choices, GameMode mode, int size);
 
 struct PlaySetup {

@@ -14,7 +14,7 @@ using qv_show::Page;
 
 namespace {
 
-// The rows of each tab; the two buttons end all. A phone has no window, but buttons of its own to move.
+// The rows of a tab; every tab ends with two buttons. A phone has no window, but touch buttons to arrange.
 std::vector<SettingsRow> rows_of(std::size_t tab, bool fingers) {
     std::vector<SettingsRow> rows;
     for (std::size_t i = 0; i < value_row_count; ++i) {
@@ -57,7 +57,7 @@ std::string usual_preset(const Choices& choices) {
     return value_texts(SettingsRow::preset)[static_cast<std::size_t>(choices.settings.card.preset)];
 }
 
-// What Reset brings back on the page of the game.
+// What Reset restores on the game's tab.
 std::string usual_game(const Choices& choices) {
     const Levels usual = choices.settings.usual();
     const auto usual_text = [&](SettingsRow row) { return value_texts(row)[value_of(usual, row)]; };

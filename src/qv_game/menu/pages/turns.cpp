@@ -41,7 +41,7 @@ std::string layer_name(ArrowKind kind, int layer, int size) {
     return fmt::format("{} {}", words(names.other), layer + 1);
 }
 
-// Of a layer under the face, between its two arrows.
+// The caption between the two arrows of a layer under the face.
 std::string short_name(int layer, int size) {
     if (layer == 0) return say("turn.cap.own");
     if (layer == size - 1) return say("turn.cap.far");

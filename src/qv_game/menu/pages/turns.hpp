@@ -10,17 +10,17 @@
 
 namespace qv_game {
 
-// Which layer of the Cube the player's fighter turns. The match goes on meanwhile.
+// The choice of a layer of the Cube to turn. The match goes on meanwhile.
 struct Turns {
     struct Arrow {
         qv_cube::Move move;
         bool allowed = false;
     };
-    std::vector<Arrow> arrows;  // as the view has them
+    std::vector<Arrow> arrows;  // in the order of the view's
     qv_show::TurnsView shown;
     std::optional<qv_base::Tick> made_at;
 };
-// Once a tick: what each turn would do now.
+// Works out, once a tick, what each turn would do now.
 void look_ahead(Turns& page, const qv_sim::sim::Sim& sim, qv_sim::sim::FighterId player, qv_base::Vec3 look);
 
 std::optional<Reply> take(Turns& page, Choices& choices, const Action& action);

@@ -19,7 +19,7 @@ float square(float a) { return a * a; }
 
 constexpr Vec2 corners[] = {{1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
 
-// How far it is along a closed line to each of its points, and at last all round.
+// The distance along a closed line to each of its points, and last the length of all of it.
 std::vector<float> lengths_along(const std::vector<Vec2>& line) {
     std::vector<float> lengths{0};
     for (std::size_t k = 0; k < line.size(); ++k) {
@@ -84,7 +84,7 @@ Outline outline_of(const Shape& shape, float radius) {
     return out;
 }
 
-// Draws the outline out along z. `rows` from -1 to 1.
+// Extrudes the outline along z: one ring at `at(row)` for each row from `first` to `last`.
 template <class At, class Light>
 Mesh tube(const Outline& outline, int first, int last, At at, Light light, bool dim_edges) {
     const std::vector<float> lengths = lengths_along(outline.points);
@@ -134,7 +134,7 @@ GenesisMeshes genesis_meshes(const Shape& shape, float height) {
     meshes.band = tube(
         outline, -4, 4, [](int row) { return static_cast<float>(row) / 4; },
         [](float z) { return 1 - square(square(z)); }, false);
-    for (engine::Vec2& uv : meshes.band.uv0) uv.y *= shape.flat_half + shape.edge_radius + height;  // it is drawn out
+    for (engine::Vec2& uv : meshes.band.uv0) uv.y *= shape.flat_half + shape.edge_radius + height;  // stretched later
     constexpr Vec2 rings[] = {{0, 0.3f}, {0.55f, 0.36f}, {0.85f, 0.5f}, {0.96f, 0.9f}, {1, 1.6f}};  // size, light
     const std::size_t around = outline.points.size();
     meshes.plate = woven(std::size(rings), around, [&](std::size_t ring, std::size_t k) {

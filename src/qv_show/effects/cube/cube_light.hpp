@@ -4,17 +4,17 @@
 #include "engine/math.hpp"
 #include "qv_sim/geom/shape.hpp"
 
-// What shines round the whole Cube follows its outline, a square with round corners. All of it lies across z, round the
-// middle of the Cube; `along` turns it.
+// Meshes for light around the whole Cube, which follow its outline, a square with round corners. They are made around
+// the z axis; `along` turns them to another one.
 namespace qv_show::effects {
 
 using engine::asset::Mesh;
 
-// Stands on the floors and reaches so many metres up.
+// Stands on the floors, `reach` metres high.
 Mesh veil(const qv_sim::geom::Shape& shape, float reach);
 Mesh veil_rims(const qv_sim::geom::Shape& shape, float reach);
 
-// The light from which the world is made, `height` metres over the floors.
+// The light of the creation in `genesis.hpp`, `height` metres above the floors.
 struct GenesisMeshes {
     Mesh beam, trail, band, plate;
 };

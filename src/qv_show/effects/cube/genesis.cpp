@@ -29,7 +29,7 @@ using engine::scene::Visibility;
 
 constexpr float far = 420;          // metres that the light comes from
 constexpr float band_size = 1.35f;  // of the Cube
-constexpr float faintest = 0.04f;   // that is drawn
+constexpr float faintest = 0.04f;   // fainter light isn't drawn
 constexpr Vec3 cell_colour{0.22f, 0.62f, 0.95f}, plain_colour{1.4f, 3.2f, 4.4f};
 
 Vec3 on(std::size_t axis, float distance) {
@@ -98,7 +98,7 @@ std::vector<GenesisPiece> genesis_pieces(const qv_sim::geom::Shape& shape, float
     const float flash = smooth((created - 0.5f) / 0.055f) * (1 - smooth((created - peak) / 0.195f)) *
                         std::exp(-std::max(created - peak, 0.0f) / 0.03f);
     const float half = shape.flat_half + shape.edge_radius + height;
-    // All light gathers in the Cube, or the flash would fill the picture from edge to edge.
+    // The beams dim during the flash, or it would fill the picture from edge to edge.
     const float around = 1 - 0.75f * flash;
     for (std::size_t axis = 0; axis < 3; ++axis) {
         const float since = (created - (0.06f + 0.12f * static_cast<float>(axis))) / 0.11f;

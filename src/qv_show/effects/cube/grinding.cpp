@@ -13,8 +13,8 @@ namespace {
 
 constexpr Vec3 hot = spark_orange * 1.8f;
 
-// Calls `visit` with a number and a place for every so many metres along the cuts beside a layer, as far as the eye is
-// near. Walls stand on most of a cut, so each place lies before them, on the eye's side.
+// Calls `visit(number, place)` every `step` metres along the cuts beside a layer, up to `reach` metres from the eye.
+// Walls stand on most of a cut, so each place lies in front of them, on the eye's side.
 template <class Visit>
 void along_cuts(const Scene& scene, const qv_cube::Move& move, float step, float reach, Visit visit) {
     constexpr float beside = 0.45f;
@@ -57,7 +57,7 @@ void add_grinding(const Scene& scene, Glows& glows) {
         const float since = std::fmod(time + static_cast<float>(number * 53 % 97), pace);
         if (since >= lives * force) return;
         const auto birth = static_cast<Tick>(std::max(time - since, 0.0f));
-        // They rain from the tops of the walls, and fly over the floor.
+        // Most rain from the tops of the walls, the others fly over the floor.
         if (number % 3 != 0) place += up_at(scene.frame.shape, place) * scene.sim.config->arena.wall_height;
         sparks({scene, glows, birth, number, since}, place,
                {.count = 8, .speed = 8, .ticks = lives, .colour = hot, .thick = thickness(scene, place)});

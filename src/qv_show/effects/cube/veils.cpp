@@ -26,13 +26,13 @@ using engine::ecs::View;
 using engine::scene::Drawn;
 using engine::scene::Material;
 
-constexpr float over_walls = 4;  // metres: from far off one sees which layer goes
+constexpr float over_walls = 4;  // metres: shows from afar which layer will turn
 constexpr Vec3 cell_colour{0.22f, 0.62f, 0.95f}, wave_colour{0.3f, 0.85f, 1.3f}, rim_colour{1.4f, 3.2f, 4.4f};
 
 struct Veils {
     Handle<Mesh> veil, rims;
     Handle<Material> cells, waves, rim;
-    std::optional<Twist> twist;  // the last one that was warned of, as long as it is seen
+    std::optional<Twist> twist;  // the last one that was announced, until its light is gone
     std::optional<qv_cube::Move> shown;
     std::vector<Entity> entities;
 };
@@ -48,7 +48,7 @@ Veils make_veils(const View& view, const Scene& scene) {
     return veils;
 }
 
-// A turn that has been called off is no longer in the calendar before its time.
+// A turn that is called off disappears from the calendar before its time.
 void look_ahead(const Scene& scene, std::optional<Twist>& twist, float time) {
     if (const Twist* coming = scene.sim.calendar->warned_at(scene.sim.tick)) {
         twist = *coming;
@@ -86,7 +86,8 @@ VeilLight veil_light(const Twist& twist, float time) {
     const auto warn = static_cast<float>(twist.warn), seal = static_cast<float>(twist.seal),
                commit = static_cast<float>(twist.commit);
     if (time < seal) {
-        // From one pulse a second to `quickest`, counted back from the start of the turn, whose flash is the last one.
+        // Speeds up from one pulse a second to `quickest`. Pulses are counted back from the start of the turn, whose
+        // flash is the last one.
         // More than three flashes a second can harm people.
         constexpr float quickest = 8 / 3.0f;
         const float left = (seal - time) / 60, whole = std::max((seal - warn) / 60, left);

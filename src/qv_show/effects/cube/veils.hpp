@@ -13,7 +13,7 @@ struct VeilLight {
 inline constexpr float veil_rise = 20, veil_fade = 30;  // ticks after the warning, and after the turn
 VeilLight veil_light(const Twist& twist, float time);
 
-// Light stands on the cuts beside the layer that is about to turn, until shortly after the turn.
+// Shows veils of light on the cuts beside a layer that is about to turn, until shortly after the turn.
 void show_veils(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show::effects

@@ -19,7 +19,7 @@ void ripple(const Moment& moment, Vec3 point, Vec3 colour) {
     if (left <= 0) return;
     const Vec3 up = qv_sim::geom::up_at(moment.scene.frame.shape, point);
     const Vec3 above = in_picture(moment.scene.frame, point, up);
-    // As slim as a body: a wall beside it would cut off part of a broad one.
+    // As slim as a body: a wall beside it would cut off part of a wider one.
     for (const float height : {0.35f, 0.9f, 1.45f})
         moment.glows.haze(moment.at(point + up * height), 0.6f, colour * (0.6f * left));
     for (const float height : {0.1f, 0.9f, 1.7f})
@@ -38,7 +38,7 @@ void perish(const Moment& moment, FighterId fighter) {
     if (const float flashes = moment.left(10); flashes > 0)
         moment.glows.haze(chest, 1.1f * (1.2f - flashes), light * flashes);
     moment.glows.hoop(body.feet + body.up * 0.08f, body.up, 0.4f + 1.5f * (1 - left * left), light * (left * left));
-    for (std::size_t i = 0; i < 14; ++i) {  // rises and goes out
+    for (std::size_t i = 0; i < 14; ++i) {  // motes that rise and fade
         const float up = (1 - left) * (1.2f + 1.6f * moment.drawn(80 + i));
         const Vec3 at = chest + moment.direction(i) * (0.35f + 0.5f * (1 - left)) + body.up * up;
         moment.glows.spike(at, at + body.up * (0.1f + 0.12f * left), 0.022f, light * left);
@@ -52,7 +52,7 @@ void arrive(const Moment& moment, FighterId fighter) {
     moment.glows.flares.push_back({body.feet + body.up * 2.6f, {0.8f, 0.88f, 1}, 3e5f * left * left, 6});
     if (moment.from_own_eyes(fighter)) return;
     const Vec3 light = home_light(moment.scene, fighter) + respawn_white * 0.5f;
-    for (float height = 0.2f; height < 4; height += 0.55f)  // it goes out from below
+    for (float height = 0.2f; height < 4; height += 0.55f)  // it fades from below
         moment.glows.haze(body.feet + body.up * height, 0.85f,
                           light * (0.3f * left * std::min(4 * left / (1 + height), 1.0f) * (1 - height / 4)));
     for (std::size_t i = 0; i < 18; ++i) {

@@ -24,13 +24,13 @@ void slash(const Moment& moment, FighterId fighter) {
     const float left = moment.left(ticks);
     if (left <= 0 || moment.scene.opacity[fighter] <= 0 || moment.from_own_eyes(fighter)) return;
     const Body& body = moment.scene.frame.fighters[fighter];
-    constexpr float begun = 3;  // of its way, when it lands
+    constexpr float begun = 3;  // ticks into the swing when the blow lands
     moment.glows.arc({body.feet, fighters::standing(body.up, body.facing)}, moment.age + begun,
                      fighters::saber_lights[fighters::saber_light(moment.scene, fighter)] * (5 * left * left));
 }
 
 void struck(Moment moment, const Damaged& harm) {
-    constexpr float comes = 3;  // ticks that the blade is on its way in the picture
+    constexpr float comes = 3;  // ticks that the blade takes to arrive in the picture
     const bool blade = harm.cause.kind == CauseKind::weapon && harm.cause.weapon == Weapon::Sword;
     const bool blow = harm.cause.kind == CauseKind::strike || harm.cause.kind == CauseKind::ram;
     const Body* body = moment.seen(harm.fighter);

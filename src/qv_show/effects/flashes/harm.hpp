@@ -2,18 +2,18 @@
 
 #include "qv_show/effects/flashes/moment.hpp"
 
-// What one sees of a blow, of a skin that breaks, and of guardians that are hurt.
+// Effects of blows, of a skin that breaks, and of guardians that are hurt.
 namespace qv_show::effects {
 
-// The way of a blade through the air, in its own light. From its own eyes one sees a blade too near for that.
+// The path of a blade through the air, in its own light. Not shown in first person, where the blade is too near.
 void slash(const Moment& moment, FighterId fighter);
-// A blade or a stock lands: bullets tell by themselves where they end.
+// A blade or a rifle butt hits. Bullets have events of their own for that.
 void struck(Moment moment, const Damaged& harm);
 // The skin of a Geode takes one shot and flies off in splinters.
 void shatter(const Moment& moment, FighterId fighter);
 
 void wound(const Moment& moment, GuardianId guardian);
-// The darkness of a guardian falls in on itself, and its light gets out.
+// The darkness of a dead guardian collapses, and its light escapes.
 void collapse(const Moment& moment, const Body& guardian);
 
 }  // namespace qv_show::effects

@@ -59,7 +59,7 @@ void carry(const qv_sim::geom::Shape& shape, qv_cube::Move move, Event& event) {
 
 namespace {
 
-// What flies off turns with the layer that it comes from, wherever it gets to.
+// Whatever flies off turns with the layer that it comes from, no matter how far it gets.
 Vec3 flown(const Moment& moment, Vec3 from, Vec3 to) {
     return moment.at(from) + in_picture(moment.scene.frame, from, to - from);
 }
@@ -94,7 +94,7 @@ void cloud(const Moment& moment, Vec3 point, std::size_t count, float radius, fl
     for (std::size_t i = 0; i < count; ++i) {
         Vec3 way = moment.direction(300 + i);
         way -= up * dot(way, up);
-        // Lighter and darker ones beside each other, or they would run together to a plain disc.
+        // Lighter and darker ones beside each other, or they would merge into a plain disc.
         const float high = moment.drawn(340 + i), size = 0.6f + 0.6f * moment.drawn(380 + i);
         const Vec3 at =
             point + way * (radius * (0.3f + 0.9f * grown)) + up * (radius * (0.2f + (0.3f + 0.6f * grown) * high));

@@ -21,7 +21,7 @@ using fighters::HandPoint;
 using qv_sim::config::Weapon;
 using qv_sim::config::ZoneKind;
 
-// How a weapon flashes: metres of its tongue, tongues to the sides, how bright the room gets.
+// The muzzle flash of a weapon: its length in metres, the number of flames to the sides, and its light.
 struct Flash {
     float size;
     std::size_t tongues;
@@ -31,16 +31,16 @@ struct Flash {
 constexpr qv_base::Table<qv_sim::config::Weapon, Flash> flashes{{
     {0, 0, 0, {}},
     {0.32f, 4, 1.5e5f, fire},
-    {0.42f, 5, 7e4f, fire},  // it fires faster than lights should flash
+    {0.42f, 5, 7e4f, fire},  // dim, because it fires faster than lights should flash
     {0.62f, 8, 3e5f, fire},
     {0.6f, 6, 2.5e5f, fire},
     {0.7f, 6, 4e5f, beam_blue},
 }};
-constexpr float tail_ticks = 2.6f;  // of its way that a bullet glows: one sees where it comes from
-constexpr float arm = 2.5f;         // metres from the eyes to a muzzle; farther off, a copy of the shooter shoots
-constexpr float flash_ticks = 4, near_size = 0.35f;  // the weapon before the eyes is that small
+constexpr float tail_ticks = 2.6f;  // length of a bullet's tail, which shows where it comes from
+constexpr float arm = 2.5f;         // metres from eyes to muzzle; if it is farther, a copy of the shooter fired
+constexpr float flash_ticks = 4, near_size = 0.35f;  // the weapon in first person is this small
 
-// Where a weapon ends, about, while its model isn't there.
+// Roughly where a weapon's muzzle is, while its model isn't there.
 HandPoint about(const Body& body, const Fighter& fighter) {
     const Vec3 side = engine::normalized(cross(body.facing, body.up));
     const float height = fighter.crouched ? 0.85f : 1.42f;
@@ -52,8 +52,8 @@ HandPoint muzzle_of(const Scene& scene, const Muzzles& muzzles, FighterId fighte
     return about(scene.frame.fighters[fighter], scene.sim.fighters[fighter]);
 }
 
-// Where a shot hit. Right before the eyes it hides nothing, even if eight pellets hit at once; what a thing shows may
-// stand out from where it is hit.
+// Marks where a shot hit. Near the eye it is small, so that even eight pellets at once hide nothing. It is moved
+// towards the eye, because a thing's mesh may stick out of its collision shape.
 void glow_at(const Moment& moment, Vec3 point, const Struck& struck, float radius, Vec3 colour) {
     if (dot(colour, colour) <= 0) return;
     const Vec3 at = moment.at(point), way = moment.scene.eye.place.translation - at;
@@ -74,7 +74,7 @@ void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
     const Flash& look = flashes[shot.weapon];
     const auto [at, ahead, up] = muzzle_of(moment.scene, muzzles, shot.fighter);
     const float near = moment.from_own_eyes(shot.fighter) ? near_size : 1;
-    if (near < 1 && fighters::scoped(moment.scene) > 0.5f) return;  // beside the scope
+    if (near < 1 && fighters::scoped(moment.scene) > 0.5f) return;  // the muzzle is out of sight
     const float size = look.size * near;
     const std::size_t first = moment.glows.all.size();
     moment.glows.spike(at - ahead * (0.06f * size), at + ahead * (size * (0.6f + 0.4f * left)), 0.11f * size,
@@ -93,7 +93,8 @@ void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
 
 void line(const Moment& moment, Vec3 from, Vec3 to, Vec3 colour, float left) {
     if (left <= 0) return;
-    // Pieces, for one that leads away gets thinner in the picture than it should: shortest where it passes the eyes.
+    // Drawn in pieces, because a single bar would get too thin where it leads away from the eye. They are shortest
+    // where the line passes the eye.
     constexpr int pieces = 10;
     const Vec3 eye = moment.scene.eye.place.translation, way = to - from;
     const Vec3 nearest = from + way * std::clamp(dot(eye - from, way) / std::max(dot(way, way), 1e-6f), 0.0f, 1.0f);
@@ -114,7 +115,7 @@ void line(const Moment& moment, Vec3 from, Vec3 to, Vec3 colour, float left) {
 void leave_muzzle(const Scene& scene, Vec3 muzzle, Beam& beam) {
     const Vec3 off = muzzle - in_picture(scene.frame, beam.from);
     if (length(off) > arm) return;
-    // A layer that turns has turned the picture: back into the match.
+    // A turning layer has rotated the picture: convert back to the match.
     const auto share = [&](Vec3 axis) { return dot(in_picture(scene.frame, beam.from, axis), off); };
     beam.from += Vec3{share({1, 0, 0}), share({0, 1, 0}), share({0, 0, 1})};
 }
@@ -129,7 +130,7 @@ void trace(const Moment& moment, const std::optional<Vec3>& muzzle, const Beam& 
     const Vec3 end = moment.at(beam.bounced != 0 ? beam.corner : beam.to);
     line(moment, start, end, beam_blue, left);
     if (beam.bounced != 0) line(moment, end, moment.at(beam.to), beam_blue, left);
-    // The air that it has torn winds round it for a moment.
+    // Torn air spirals around it for a moment.
     const Vec3 way = end - start;
     const float whole = length(way);
     if (whole > 1 && moment.scene.quality.full_effects) {
@@ -183,7 +184,7 @@ void impact(const Moment& moment, const BulletEnd& end) {
                                    .age = moment.age,
                                    .force = 2},
                                   moment.glows);
-            // Right before the surface, which would hide half of it.
+            // Just in front of the surface, which would hide half of it.
             const Vec3 before = end.point + back * 0.07f;
             glint(before, 0.34f, spark_orange);
             if (left > 0 && moment.scene.quality.full_effects)
@@ -198,7 +199,7 @@ void impact(const Moment& moment, const BulletEnd& end) {
 }
 
 void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
-    constexpr float joins = 9;  // metres after which a bullet flies where it really is
+    constexpr float joins = 9;  // metres after which a bullet is drawn where it really is
     const bool map = shows_map(scene);
     for (const Bullet& bullet : scene.sim.bullets) {
         if (map && bullet.shooter != scene.player) continue;
@@ -207,7 +208,7 @@ void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
         Vec3 head = in_picture(scene.frame, bullet.position - bullet.direction * back);
         const Vec3 way = in_picture(scene.frame, bullet.position, bullet.direction);
         Vec3 foot = head - way * std::min(flown, tail);
-        // It starts at the eyes, but nobody shoots out of his eyes.
+        // In the match it starts at the eyes; in the picture, at the muzzle.
         if (!bullet.bounced && flown < joins + tail && bullet.shooter < muzzles.size() && muzzles[bullet.shooter]) {
             const Vec3 start = head - way * flown, off = muzzles[bullet.shooter]->at - start;
             const float own = length(off) < arm ? 1.0f : 0.0f;
@@ -219,7 +220,7 @@ void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
         const float thick = seen_from(scene, head, 0.055f * near);
         const Vec3 colour = bullet.hot ? guardian_red : fire;
         glows.spark(head, foot, 4 * thick, colour * 1.5f);
-        glows.haze(head, 5 * thick, colour * 0.3f);  // whoever looks along its way sees little else of it
+        glows.haze(head, 5 * thick, colour * 0.3f);  // most of what is visible when looking along its path
     }
 }
 

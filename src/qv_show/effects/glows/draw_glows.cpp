@@ -36,12 +36,12 @@ constexpr float hoop_width(std::size_t step) { return 0.0125f * static_cast<floa
 
 struct Look {
     Handle<Mesh> mesh;
-    Handle<scene::Material> material, held;  // the second right before one's own eyes
+    Handle<scene::Material> material, held;  // `held`: in first person
 };
 
 struct Pool {
     std::array<Look, shape_count> looks;
-    std::array<std::vector<Entity>, 2 * shape_count> entities;  // at last those of what is held
+    std::array<std::vector<Entity>, 2 * shape_count> entities;  // the second half: of held glows
     std::vector<Entity> flares;
 
     Look& look(Shape shape, std::size_t step = 0) { return looks[static_cast<std::size_t>(shape) + step]; }
@@ -87,7 +87,7 @@ void add_bars(Pool& pool) {
     pool.look(Shape::shadow) = {Handle(bar()), dark, dark};
 }
 
-// Lines of light that are seen from both sides, many of them in steps.
+// Double-sided lines of light. Some have a mesh for each step of their growth.
 void add_lines(Pool& pool) {
     const Handle both_sides(fading(light_of(white))), steady(light_of(white));
     pool.look(Shape::spike) = {Handle(streak()), both_sides, steady};
@@ -133,8 +133,8 @@ float walled_off(const Walls& walls, Vec3 from, Vec3 to) {
     return std::clamp(between / (2 * qv_sim::arena::wall_half_thickness), 0.0f, 1.0f);
 }
 
-// A haze comes nearer and shrinks by as much, so that nothing that stands in it cuts it off, nor the floor below it.
-// Behind a wall it goes back instead, or it would shine through.
+// Moves a haze towards the eye and shrinks it by as much, so that neither things inside it nor the floor below cut it
+// off. Behind a wall it moves away instead, or it would shine through.
 Transform facing(const Transform& eye, Transform haze, Vec3 floor, const Walls& walls) {
     haze.rotation = eye.rotation;
     const Vec3 way = eye.translation - haze.translation;
@@ -148,7 +148,7 @@ Transform facing(const Transform& eye, Transform haze, Vec3 floor, const Walls& 
     return {haze.translation + way * share, haze.rotation, haze.scale * (1 - share)};
 }
 
-// A streak shows its broad side. One that flies off from the eye, or towards it, is still as long as wide.
+// Turns the broad side of a streak to the eye. One that flies towards the eye or away from it is still as long as wide.
 Transform lengthwise(const Transform& eye, Transform streak) {
     const Vec3 ahead = engine::rotate(streak.rotation, {0, 0, -1}), way = ahead * streak.scale.z;
     const Vec3 view = eye.translation - (streak.translation + way * 0.5f);
@@ -164,8 +164,8 @@ Transform lengthwise(const Transform& eye, Transform streak) {
     return place;
 }
 
-// One thinner than a pixel or two would break up into dashes: it is thicker, and dimmer by as much. `pixel`: the metres
-// that one covers where the hoop is.
+// A hoop thinner than a pixel or two would break up into dashes, so it is drawn thicker, and dimmer by as much.
+// `pixel`: the size of a pixel in metres where the hoop is.
 void thicken(Glow& hoop, float pixel) {
     constexpr float least = 1.25f;  // pixels to either side
     const float radius = std::max(hoop.place.scale.x, 1e-3f);
@@ -188,7 +188,7 @@ Entity one_more(const View& view, const Scene& scene, const Pool& pool, std::siz
                                          .casts_shadow = false});
 }
 
-// Those that light up most of the picture. If shots took the place of one that lasts, the whole room would flicker.
+// Draws the flares that light up most of the picture. If shots replaced one that lasts, the whole room would flicker.
 void light_up(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
     const bool wanted = scene.quality.full_effects && scene.quality.lamps;
     const std::size_t count = wanted ? std::min(glows.flares.size(), most_flares) : 0;
@@ -205,7 +205,7 @@ void light_up(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
             visibility->set(i < count ? scene::Visibility::inherited : scene::Visibility::hidden);
         if (i >= count) continue;
         const Flare& flare = glows.flares[i];
-        // From within one's own chest it would light little but one's hands: it shines over one's shoulder.
+        // Inside the player's own chest it would light little but his hands, so it shines over his shoulder.
         const Transform& eye = scene.eye.place;
         const bool too_near = distance(flare.at, eye.translation) < 1;
         const Vec3 at = too_near ? eye.translation + engine::rotate(eye.rotation, {0, 1.2f, 2.5f}) : flare.at;
@@ -225,7 +225,7 @@ void draw(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
     for (std::size_t i = first; i < glows.all.size(); ++i) {
         Glow glow = glows.all[i];
         const float away = distance(scene.eye.place.translation, glow.place.translation);
-        if (glow.shape == Shape::spark) {  // one thinner than a pixel would fall into dots
+        if (glow.shape == Shape::spark) {  // one thinner than a pixel would break up into dots
             const float wide = std::max(glow.place.scale.x, 1.4f * pixel * away);
             glow.colour *= glow.place.scale.x / wide;
             glow.place.scale.x = wide;
@@ -267,7 +267,7 @@ void draw_glows(const View& view, const Scene& scene) {
         draw(view, scene, glows, pool->unmarked());
     } else {
         Pool made = make_pool(view, scene);
-        for (std::size_t row = 0; row < made.entities.size(); ++row)  // so that the first shot, too, finds its pipeline
+        for (std::size_t row = 0; row < made.entities.size(); ++row)  // so that pipelines exist before the first shot
             made.entities[row].push_back(one_more(view, scene, made, row, {}, scene::Visibility::hidden));
         view.put(scene.root, std::move(made));
     }

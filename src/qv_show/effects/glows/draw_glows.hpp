@@ -5,7 +5,8 @@
 
 namespace qv_show::effects {
 
-// The last step of a frame: draws what all have added to the glows, and forgets it. Of too many the first go.
+// The last step of a frame: draws everything that was added to the glows, then clears them. If there are too many, the
+// first are left out.
 void draw_glows(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show::effects

@@ -17,7 +17,7 @@ namespace {
 using engine::Transform;
 using engine::ecs::View;
 
-// Lays a ring, which lies flat across y, across `up`. What stands on it would hang below.
+// Turns a ring that lies flat across y, so that it lies across `up`. Its y then points down.
 engine::Quat lying(Vec3 up) {
     const Vec3 aside = std::abs(up.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
     return engine::looking_at({}, up, aside).rotation * engine::about_axis({1, 0, 0}, engine::pi / 2);

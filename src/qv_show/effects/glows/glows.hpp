@@ -5,8 +5,8 @@
 #include "engine/ecs/view.hpp"
 #include "qv_show/scene.hpp"
 
-// All that shines for a moment: one shape after another, each added to the light behind it. Every view of a battle says
-// in every frame what there is: `glows_of(view).ball(…)`. The entities that draw it are used again and again.
+// Everything that shines for a moment, as a list of shapes, most of them blended additively. The views of a battle add
+// theirs in every frame: `glows_of(view).ball(…)`. The entities that draw them are pooled.
 namespace qv_show::effects {
 
 inline constexpr std::size_t arc_steps = 10, edge_steps = 10, hoop_steps = 6;
@@ -16,23 +16,23 @@ enum class Shape : std::uint8_t {
     spike,  // pointed, thickest near its foot; it fades towards its tip and to its sides
     spark,  // a slim one: hot at its head, red and dark towards its tail
     ring,
-    ball,                      // always turned to the eye, as what follows
+    ball,                      // always turned to the eye, like the next three
     haze,                      // soft all round
     dust,                      // the same, but no light: it hides what lies behind it
-    gloom,                     // the same with an edge: a ball that one sees into
+    gloom,                     // the same with an edge: a translucent ball
     pane,                      // of honeycomb
     column,                    // of honeycomb, a metre in radius and height, brighter at both ends
     rims,                      // of the column
     shadow,                    // a bar that swallows the light behind it
     scar,                      // no light but a dark stain
     mouth,                     // of a wormhole: dark, and whirls
-    arc,                       // of a blade through the air, and as many more as it grows in steps
+    arc,                       // of a blade through the air; a shape for each step of its growth
     edge = arc + arc_steps,    // of what the eraser has reached, likewise
     hoop = edge + edge_steps,  // a thin ring, and ever thicker ones: each is twice as thick as the last
 };
 inline constexpr std::size_t shape_count = static_cast<std::size_t>(Shape::hoop) + hoop_steps;
 
-// Of the guardians: nearly black.
+// The colour of the guardians' darkness: nearly black.
 inline constexpr Vec3 darkness{0.02f, 0.012f, 0.04f};
 
 struct Glow {
@@ -40,8 +40,8 @@ struct Glow {
     engine::Transform place;
     Vec3 colour;  // linear; above 1 it blooms
     float opacity = 1;
-    bool held = false;  // right before one's own eyes, where all other light fades
-    Vec3 floor{};       // the way up from it, if a haze lies on one
+    bool held = false;  // in first person: it doesn't fade near the eye, as other light does
+    Vec3 floor{};       // the way up, if a haze lies on a floor
 };
 
 // Lights up what stands around it.
@@ -54,7 +54,7 @@ struct Glows {
     std::vector<Glow> all;
     std::vector<Flare> flares;
 
-    void hold(std::size_t first);  // this one and all that came after it
+    void hold(std::size_t first);  // marks this one and all later ones as held
     void ball(Vec3 at, float radius, Vec3 colour);
     void bar(Vec3 from, Vec3 to, float radius, Vec3 colour);
     void spike(Vec3 foot, Vec3 tip, float radius, Vec3 colour);
@@ -68,7 +68,7 @@ struct Glows {
     void mouth(Vec3 middle, Vec3 facing, Vec3 up, engine::Vec2 half);
     void column(Vec3 foot, Vec3 up, float radius, float height, Vec3 cells, Vec3 rims);
     void shadow(Vec3 from, Vec3 to, float radius, float opacity, Vec3 colour = darkness);
-    // Of whoever stands there, so many ticks after the blow.
+    // The path of a blade, `ticks` after the blow began. `place`: of the fighter.
     void arc(const engine::Transform& place, float ticks, Vec3 colour);
     void edge(Vec3 at, Vec3 up, float grown, float stretched);
     void scar(Vec3 at, Vec3 normal, float radius, float opacity);
@@ -76,13 +76,13 @@ struct Glows {
 
 Glows& glows_of(const engine::ecs::View& view);
 
-// A spark that rises beside a body, or right before one's own eyes.
+// A spark that rises beside a body. `own`: in first person.
 void glimmer(Glows& glows, Vec3 at, Vec3 up, bool own, Vec3 colour);
 
-// Half as thick as a thing must be to be seen from so far; `least` is its own thickness.
+// Half the thickness that a thing needs to be visible from the eye; `least` is its real thickness.
 float seen_from(const Scene& scene, Vec3 point, float least);
 
-// The light of a fighter's home.
+// The colour of the light in a fighter's home biome.
 Vec3 home_light(const Scene& scene, FighterId fighter);
 
 }  // namespace qv_show::effects

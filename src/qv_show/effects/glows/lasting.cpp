@@ -35,7 +35,7 @@ void Lasting::keep(const Scene& scene, Glows& glows, FighterId fighter, Lasts ki
 
 void Lasting::fade(const Scene& scene, Glows& glows) {
     begun_ = true;
-    constexpr float leap = 1;  // metres in a frame: it stays where it was
+    constexpr float leap = 1;  // metres in a frame: if a fighter jumps farther, the light stays behind
     for (One& one : all_) {
         if (std::exchange(one.here, false)) continue;
         one.share -= scene.eased ? scene.seconds / goes : 1;

@@ -6,7 +6,7 @@
 
 namespace qv_show::effects {
 
-// What gives a fighter light for as long as it lasts.
+// States of a fighter that shine for as long as they last.
 enum class Lasts : std::uint8_t {
     healing,
     scan,
@@ -17,21 +17,21 @@ enum class Lasts : std::uint8_t {
     tangle,
     ultimate,
     link,
-    water,  // this and what follows stays where it was left
+    water,  // this and the next ones stay where they were left
     lava,
     eraser
 };
 
-// Such lights come softly. When they are over, what was seen of them last fades away round their fighter.
+// Fades such lights in. When one is over, its last frame fades out around its fighter.
 class Lasting {
   public:
-    // In every frame in which it lasts; `add()` adds its light to `glows`.
+    // Call it in every frame in which the state lasts; `add()` adds its light to `glows`.
     void keep(const Scene& scene, Glows& glows, FighterId fighter, Lasts kind, auto&& add) {
         const std::size_t first = glows.all.size(), first_flare = glows.flares.size();
         add();
         keep(scene, glows, fighter, kind, first, first_flare);
     }
-    // After all that lasts.
+    // Call it after every `keep` of the frame.
     void fade(const Scene& scene, Glows& glows);
 
   private:
@@ -45,7 +45,7 @@ class Lasting {
         std::vector<Flare> flares;
     };
     std::vector<One> all_;
-    bool begun_ = false;  // whatever lasts in the first frame has come before it
+    bool begun_ = false;  // what lasts in the first frame doesn't fade in
 
     void keep(const Scene& scene, Glows& glows, FighterId fighter, Lasts kind, std::size_t first,
               std::size_t first_flare);

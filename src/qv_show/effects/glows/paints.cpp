@@ -75,7 +75,7 @@ Image waves() {
 
 Image soft_cloud() { return white(64, 64, softness); }
 
-// Half of it is in the colour, half in the opacity: eight bits alone would show steps where it is large.
+// Split between colour and opacity: with eight bits alone, a large one would show steps.
 Image soft_glow() {
     Image image = white(128, 128, [](float u, float v) { return std::sqrt(softness(u, v)); });
     for (std::size_t i = 0; i < image.pixels.size(); i += 4) std::fill_n(&image.pixels[i], 3, image.pixels[i + 3]);

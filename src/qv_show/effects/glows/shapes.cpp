@@ -89,7 +89,7 @@ Mesh pickup_marker() {
     });
     brenic_api::join(marker, woven(radii.size(), sides, [&](std::size_t ring, std::size_t k) {
                          const float angle = 2 * pi * static_cast<float>(k) / sides, out = radii[ring].at;
-                         return Knot{{out * std::cos(angle), 0.05f, out * std::sin(angle)},  // over water, too
+                         return Knot{{out * std::cos(angle), 0.05f, out * std::sin(angle)},  // above water, too
                                      {0, 1, 0},
                                      {},
                                      radii[ring].light};
@@ -111,7 +111,7 @@ constexpr std::array<std::array<Vec3, 2>, 10> blow{{{{{-0.27f, 1.46f, 0.06f}, {-
                                                     {{{0.35f, 1.02f, 0.22f}, {1.31f, 0.75f, 0.44f}}},
                                                     {{{0.32f, 0.99f, 0.14f}, {1.27f, 0.61f, 0.04f}}}}};
 
-// On a round way through those points.
+// On a smooth curve through those points.
 Vec3 on_blow(float tick, std::size_t end) {
     const auto whole = std::min(static_cast<std::size_t>(tick), blow.size() - 2);
     const float t = tick - static_cast<float>(whole);
@@ -128,10 +128,10 @@ Mesh swept(std::size_t ticks) {
     constexpr std::size_t steps = 20;
     constexpr float seen = 5;  // ticks
     const auto last = static_cast<float>(std::min(ticks, blow.size() - 1)), first = std::max(last - seen, 0.0f);
-    // Only what is right below its tip draws a clear line.
+    // Only the part just below the tip draws a clear line.
     constexpr std::array<Vec2, 7> along{
         {{0.5f, 0}, {0.7f, 0.02f}, {0.84f, 0.07f}, {0.91f, 0.25f}, {0.955f, 1}, {0.98f, 0.9f}, {1, 0}}};
-    // Soft at its front, too: who has just begun to strike is not yet where the clip has him.
+    // Soft at its front, too: a fighter who has just begun to strike isn't in the pose of the clip yet.
     const auto light = [](float share) { return share * share * share * smooth(5 * (1 - share)); };
     return woven(along.size(), steps, [&](std::size_t ring, std::size_t k) {
         const float share = static_cast<float>(k) / steps, tick = first + (last - first) * share;
@@ -230,7 +230,7 @@ void add_rings(Mesh& mesh, float radius, bool upright, std::span<const Ring> rin
 Mesh eraser_edge(float radius, float height) {
     constexpr float floor = 0.04f, width = 0.6f;
     radius = std::max(radius, 0.1f);
-    // A black band and a low black curtain, with a thin light before them.
+    // A black band and a low black curtain, with a thin light in front of them.
     const std::array flat{Ring{-width, floor, {}, 0},        Ring{-0.8f * width, floor, {}, 0.9f},
                           Ring{-0.05f, floor, {}, 0.95f},    Ring{-0.03f, floor, edge_light, 0.85f},
                           Ring{0, floor, edge_light, 0.85f}, Ring{0.025f, floor, edge_light, 0}};

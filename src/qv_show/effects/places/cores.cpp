@@ -33,7 +33,7 @@ void lay_ring(const Scene& scene, qv_sim::sim::Room room, engine::Vec2 middle, f
     }
     const auto& ridge = scene.sim.arena->frames[room].ridge;
     const auto ends = [&](bool bends) { return side + (bends ? 0.7f * scene.frame.shape.edge_radius : 0); };
-    constexpr float faintest = 0.03f;  // that anybody sees
+    constexpr float faintest = 0.03f;  // fainter light is invisible
     if (light < faintest) return;
     const int steps = 20 + static_cast<int>(10 * radius);  // short enough that nobody sees corners
     std::optional<Vec3> last;
@@ -71,7 +71,7 @@ void add_cores(const Scene& scene, Glows& glows) {
                      edge + reach * share, 0.9f * left, glows);
         }
         const float beat = 0.8f + 0.2f * std::sin(5 * seconds);
-        // Before the core, or its body would cut the light with an edge.
+        // In front of the core, or its body would cut off the glow with a hard edge.
         const Vec3 middle = at + up * (high + 0.2f), to_eye = scene.eye.place.translation - middle;
         const float nearer = std::min(1.5f * edge / std::max(length(to_eye), 0.1f), 0.5f);
         glows.haze(middle + to_eye * nearer, (edge + 0.4f) * (1 - nearer), ray_green * (0.35f * beat));

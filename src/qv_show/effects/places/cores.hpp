@@ -4,7 +4,7 @@
 
 namespace qv_show::effects {
 
-// The one thing in a room of the Reactor that radiates: waves run from it as far as they hurt.
+// The radioactive thing in each room of the Reactor: waves run from it as far as it does harm.
 void add_cores(const Scene& scene, Glows& glows);
 
 }  // namespace qv_show::effects

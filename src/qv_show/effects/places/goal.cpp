@@ -20,7 +20,7 @@ void add_goal(const Scene& scene, Glows& glows) {
     const float seconds = scene.frame.seconds();
     for (const float size : {1.0f, 0.93f}) glows.ring(at + up * 0.06f, up, goal.radius * size, gold * 0.8f);
     glows.haze(at + up * 0.4f, 1.3f * goal.radius, gold * (0.16f + 0.04f * std::sin(2 * seconds)));
-    // Over it two arrowheads point down, as the eye sees them, and a beam shows from afar where they are.
+    // Above it, two arrowheads that face the eye point down, and a beam marks them from afar.
     const Vec3 way = scene.eye.place.translation - at, level = cross(up, way);
     const Vec3 side =
         length(level) > 0.01f ? engine::normalized(level) : engine::rotate(scene.eye.place.rotation, {1, 0, 0});

@@ -4,7 +4,7 @@
 
 namespace qv_show::effects {
 
-// Where a lesson sends its student: a ring on the floor under a shaft of light that one sees over walls.
+// Marks where a lesson sends the player: a ring on the floor under a shaft of light that is visible over walls.
 void add_goal(const Scene& scene, Glows& glows);
 
 }  // namespace qv_show::effects

@@ -38,12 +38,12 @@ using scene::Handle;
 
 constexpr Vec3 bark{0.16f, 0.085f, 0.04f}, green{0.16f, 0.3f, 0.04f}, sap{0.35f, 1.5f, 0.25f};
 
-// Bark for light to fall on, and the sap that shines between.
+// The bark, which is lit, and the sap that glows between.
 struct Form {
     Handle<Mesh> bark, sap;
 };
 
-// Which one it is: a root by where it leads in its room, vines by whom they hold.
+// Identifies a growth: a root by where it leads in its room, vines by whom they hold.
 struct Key {
     FighterId of = no_fighter;
     Tick end = 0;
@@ -87,8 +87,8 @@ void add_stem(Mesh& mesh, const std::vector<Vec3>& way, std::uint32_t sides, Vec
         }
 }
 
-// Three roots wind round each other from the origin along y, z metres over the floor, and round the legs of who stands
-// at their end. `lie(point)` says where that is on a floor that may bend.
+// Three roots that wind around each other from the origin along y, and around the legs of whoever stands at their end.
+// z is the height above the floor. `lie(point)` places a point on the real floor, which may bend.
 Form root(float reach, std::uint32_t seed, bool full, auto&& lie) {
     constexpr float coil = 0.27f, turns = 1.3f;
     const float straight = std::max(reach - coil, 0.1f), step = full ? 0.22f : 0.45f;
@@ -185,7 +185,7 @@ Entity plant(const View& view, const Scene& scene, const Growths& growths, const
     return entity;
 }
 
-// `form()` is asked for once.
+// `form()` is called only when the growth is new.
 void raise(const View& view, const Scene& scene, Growths& growths, const Key& key, const Transform& place,
            auto&& form) {
     const auto found = std::ranges::find(growths.all, key, &Growth::key);
@@ -197,7 +197,7 @@ void raise(const View& view, const Scene& scene, Growths& growths, const Key& ke
     if (auto at = view.write<Transform>(found->entity)) at->set(place);
 }
 
-// They shoot out to those they hold, and sink away in the end.
+// Roots shoot out to those whom they hold, and sink into the ground at the end.
 void raise_roots(const View& view, const Scene& scene, Growths& growths, const Roots& roots) {
     constexpr float comes = 24, goes = 20;  // ticks
     const TapeFrame& frame = scene.frame;
@@ -234,7 +234,7 @@ void raise_vines(const View& view, const Scene& scene, Growths& growths, const F
     const float left = static_cast<float>(end) - static_cast<float>(scene.frame.tick) + scene.frame.gap;
     const float since = static_cast<float>(scene.sim.config->biomes.garden.vine_hold.count) - left;
     const float grown = std::max(smooth(std::min(since / comes, left / goes)), 0.01f);
-    // They stand still while the body turns in them.
+    // Vines don't turn with the body inside them.
     const Vec3 ahead = std::abs(fighter.motion.up.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
     const engine::Quat stands = fighters::standing(body.up, in_picture(scene.frame, fighter.motion.position, ahead));
     raise(view, scene, growths, {.of = fighter.number, .end = end}, {body.feet, stands, {1, grown, 1}},

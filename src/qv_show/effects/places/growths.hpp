@@ -3,7 +3,7 @@
 #include "engine/ecs/view.hpp"
 #include "qv_show/scene.hpp"
 
-// What grows out of the floor and holds who stands there: the roots of the Plants and the vines of the Garden.
+// Growths that come out of the floor and hold fighters: the roots of the Plants and the vines of the Garden.
 namespace qv_show::effects {
 
 void show_growths(const engine::ecs::View& view, const Scene& scene);

@@ -37,7 +37,7 @@ struct Air {
     Vec3 colour;
 
     const Arena& arena() const { return *scene.sim.arena; }
-    // From 0 to 1, for good.
+    // Random from 0 to 1, but always the same for a key.
     float drawn(std::uint32_t key) const {
         const std::uint64_t seed = qv_base::mix64(room.value + qv_base::splitmix_step);
         return share_of(seed + key * qv_base::splitmix_step);
@@ -46,7 +46,7 @@ struct Air {
         const float inner = arena().shape.room_size - 2;
         return {1 + drawn(key) * inner, 1 + drawn(key + 1) * inner};
     }
-    // In the ground that only this biome has.
+    // A random point in a zone that only this biome has; none if the room has no such zone.
     std::optional<Vec2> in_feature(std::uint32_t key) const {
         std::vector<const qv_sim::geom::Footprint*> areas;
         for (const auto& zone : arena().layouts[room].zones)
@@ -78,18 +78,19 @@ struct Air {
     }
     void shine(Vec2 at, float height, float size, float light) const {
         const float side = arena().shape.room_size;
-        // Walls and the floor would cut off a part of it. Over the floor, large ones come nearer to the eye instead.
+        // Walls and the floor would cut off a part of it. Near the floor, `draw_glows` moves large ones towards the
+        // eye.
         size = std::min({size, at.x, at.y, side - at.x, side - at.y});
         height = std::max(height, std::min(size, 0.2f));
         if (light <= 0.01f || size <= 0.01f) return;
         const Vec3 there = point(at, height);
-        // None hangs before the eye like a lamp.
+        // They fade near the eye.
         const float near = std::clamp((length(there - scene.eye.place.translation) - 1) / 3, 0.0f, 1.0f);
         glows.haze(there, size, colour * (light * near * near));
     }
 };
 
-// A mote lives again and again, each time somewhere else.
+// A mote starts over when its life ends, each time in another place.
 struct Life {
     std::uint32_t key = 0;
     float share = 0;  // of its life, 0 to 1

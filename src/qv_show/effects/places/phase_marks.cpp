@@ -33,12 +33,12 @@ using engine::scene::Visibility;
 using qv_sim::arena::Site;
 
 constexpr Vec3 foot_colour{0.82f, 0.9f, 1.12f}, curtain_colour{0.24f, 0.27f, 0.36f};
-constexpr float comes_back = 30;  // ticks, once the fighter may pass again
+constexpr float comes_back = 30;  // ticks until full light, once the fighter may pass again
 
 struct Marks {
     Handle<Material> foot, curtain;
     std::vector<Entity> entities;
-    // For which they were made.
+    // What the entities were made for.
     std::array<bool, 4> sides{};
     Room room = 0;
     qv_cube::Cube cube;
@@ -94,7 +94,7 @@ void add_band(Mesh& mesh, const Piece& piece, Vec3 normal, const std::vector<Row
     const auto first = static_cast<std::uint32_t>(mesh.positions.size());
     const auto all = static_cast<std::uint32_t>(rows.size());
     const auto places = stations(piece);
-    const float start = dot(piece.from, piece.way());  // so that the next piece goes on with the picture
+    const float start = dot(piece.from, piece.way());  // so that the texture continues on the next piece
     for (const Station& place : places)
         for (const Row& row : rows) {
             const float light = place.light * row.light;

@@ -5,7 +5,7 @@
 
 namespace qv_show::effects {
 
-// Who can pass through walls sees which ones let it through now: they shine at their foot.
+// A fighter that can pass through walls sees which ones let it through now: they shine at their foot.
 void show_phase_marks(const engine::ecs::View& view, const Scene& scene);
 
 }  // namespace qv_show::effects

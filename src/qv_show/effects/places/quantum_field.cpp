@@ -53,7 +53,7 @@ void raise_pane(const Field& field, const Barrier& barrier) {
         field.glows.bar(from.at + up * height, to.at + up * height, 0.014f, violet * 1.6f);
 }
 
-// Rings run up from a tile that is ready; one that rests fills up again.
+// Rings rise from a tile that is ready; on one that recharges, a ring grows.
 void light_tile(const Field& field, Room room, Vec2 at, float ready) {
     const Spot spot = field.spot(room, at);
     if (!field.is_near(spot)) return;
@@ -86,8 +86,8 @@ void light_tiles(const Field& field) {
     }
 }
 
-// It stands across the way that one comes out, so that one sees from afar where both ends lead. Only those who are at
-// home here can enter one, so only they see it.
+// The mouth of a wormhole faces the way out, so that it is clear from afar where both ends lead. Only fighters who are
+// at home here can enter it, so only they see it.
 void open_mouth(const Field& field, const WormholeFoot& foot) {
     constexpr float before = 0.27f, height = 1.05f;
     constexpr engine::Vec2 half{0.51f, 0.8925f};

@@ -4,8 +4,8 @@
 
 namespace qv_show::effects {
 
-// The Quantum Field: panes between emitters that stop the shots of guests, tiles that are ready to carry somebody or
-// rest, and the feet of wormholes.
+// The Quantum Field: barriers between emitters that stop the shots of visitors, teleport tiles, and the mouths of
+// wormholes.
 void add_field(const Scene& scene, Glows& glows);
 
 }  // namespace qv_show::effects

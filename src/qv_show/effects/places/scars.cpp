@@ -37,7 +37,7 @@ bool is_marked(StruckKind kind) {
 }
 
 void leave(const Scene& scene, Scars& scars, Vec3 from, Vec3 point, float radius, Tick tick) {
-    constexpr float before = 0.3f;  // metres, from where the surface is looked for
+    constexpr float before = 0.3f;  // metres in front of the point, where the search for the surface begins
     const Site site{*scene.sim.arena, scene.sim.cube};
     const Vec3 way = engine::normalized(point - from);
     const auto hit = cast_ray(site, qv_sim::arena::For::Shot, point - way * before, way, 2 * before);

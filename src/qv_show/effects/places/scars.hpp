@@ -5,7 +5,8 @@
 
 namespace qv_show::effects {
 
-// What shots leave on walls, floors and things, for some seconds. It goes with its room when a layer turns.
+// The marks that shots leave on walls, floors and things for some seconds. They move with their room when a layer
+// turns.
 void add_scars(const engine::ecs::View& view, const Scene& scene, Glows& glows);
 
 }  // namespace qv_show::effects

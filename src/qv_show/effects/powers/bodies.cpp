@@ -24,7 +24,7 @@ namespace {
 using engine::pi;
 using qv_sim::config::ZoneKind;
 
-constexpr float reach = 35, wounded = 0.7f;  // metres to the eye; the share of health below which it shows
+constexpr float reach = 35, wounded = 0.7f;  // metres to the eye; the share of health below which wounds show
 constexpr Vec3 foam{0.5f, 0.9f, 1.2f}, ember{5, 1.6f, 0.3f}, smoke{0.11f, 0.045f, 0.02f};
 
 // The air round one body: up along it, and out to all sides.
@@ -36,7 +36,7 @@ struct Round {
     float seconds = 0;
 
     float drawn(std::uint32_t key) const { return share_of((fighter.number.value + 1) * qv_base::splitmix_step + key); }
-    // How far a thing that comes again and again is on its way.
+    // The phase, from 0 to 1, of something that repeats `often` times a second.
     float turn(float often, std::uint32_t key) const {
         const float turns = often * seconds + drawn(key);
         return turns - std::floor(turns);
@@ -47,8 +47,8 @@ struct Round {
     }
 };
 
-// What a fighter leaves behind again and again stays where it was left: calls `show(number, age, point)` for each trace
-// that is younger than `lives` ticks, with its point in the match.
+// For traces that a fighter leaves behind every `every` ticks: calls `show(number, age, point)` for each that is
+// younger than `lives` ticks, with the point of the match where it was left.
 template <class Show>
 void trail(const Round& round, float every, float lives, const Show& show) {
     const float now = 60 * round.seconds + every * round.drawn(0), last = std::floor(now / every);
@@ -104,7 +104,7 @@ void burn(const Round& round) {
     });
 }
 
-// Its light runs out of it.
+// A wounded fighter loses light.
 void bleed(const Round& round, float health) {
     const Vec3 light = home_light(round.scene, round.fighter.number);
     const float hurt = 1 - health / wounded;
@@ -116,7 +116,7 @@ void bleed(const Round& round, float health) {
     }
 }
 
-// The small Cube in its hands shines on it: the colours of all its faces together are white.
+// The small Cube in a fighter's hands shines on him: the colours of all its faces together are white.
 void shine(const Round& round) {
     round.glows.flares.push_back({round.at(pi / 2, 0.75f, 1.35f), {0.9f, 0.95f, 1}, 4e4f, 4});
 }
@@ -130,7 +130,7 @@ void add_link(const Scene& scene, const Link& link, const fighters::HandPoints* 
     const Vec3 to = target.feet + target.up * 1.3f, way = to - from;
     const float whole = length(way);
     const Vec3 light = home_light(scene, link.owner);
-    // Dashes run to whom the bullets turn to.
+    // Dashes run to the fighter towards whom the bullets turn.
     const int dashes = std::clamp(static_cast<int>(whole / 0.9f), 1, 40);
     const float moved = 2.2f * seconds - std::floor(2.2f * seconds);
     for (int i = 0; i < dashes; ++i) {

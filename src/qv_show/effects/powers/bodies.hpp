@@ -5,7 +5,7 @@
 
 namespace qv_show::effects {
 
-// What water, lava, and wounds do round the bodies of those who are near enough to tell.
+// Effects of water, lava and wounds around the bodies of fighters near the eye, and what they hold.
 void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& glows, Lasting& lasting);
 
 }  // namespace qv_show::effects

@@ -23,7 +23,7 @@ constexpr float always_dark = 0.07f;  // of each shell
 
 float time_of(const Scene& scene) { return std::max(scene.frame.now(), 0.0f); }
 
-// Six balls of darkness, one in the other. Who stands within some of them sees less by as much.
+// Six balls of darkness, one inside the other. The more of them the eye is in, the less it sees.
 void surround(const Scene& scene, const Body& body, float strength, Glows& glows) {
     const Vec3 centre = body.feet + body.up * 1.3f;
     const engine::Transform& eye = scene.eye.place;
@@ -138,8 +138,8 @@ void black_beam(const Moment& moment, const fighters::HandPoints* hands, const G
         for (const auto& [guardian, hand] : hands->guardians)
             if (guardian == beam.guardian && distance(hand, from) < reach) from = hand;
     const Vec3 to = moment.at(beam.to);
-    // Light that is added would shine before its black core, so what glows round that only covers what lies behind.
-    // The nearest is drawn last.
+    // Additive light would shine in front of the black core, so the glow around it covers what lies behind instead. The
+    // nearest layer is drawn last.
     const Vec3 nearer = engine::normalized(moment.scene.eye.place.translation - (from + to) * 0.5f) * 0.02f;
     const float thick = 0.4f + 0.6f * left, seen = std::min(2 * left, 1.0f);
     constexpr std::array<std::pair<float, float>, 4> glow{

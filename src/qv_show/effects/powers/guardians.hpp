@@ -10,7 +10,7 @@ namespace qv_show::effects {
 void add_guardians(const Scene& scene, const fighters::HandPoints* hands, Glows& glows);
 void black_beam(const Moment& moment, const fighters::HandPoints* hands, const GuardianBeam& beam);
 
-// Darkness that gathers at one point, `charge` of it from 0 to 1.
+// Darkness that gathers at a point. `charge`: from 0 to 1.
 void gather(const Scene& scene, Vec3 centre, std::uint32_t seed, float charge, Glows& glows);
 
 }  // namespace qv_show::effects

@@ -54,7 +54,7 @@ void rising(const Powers& powers, const Body& body, int count, float radius, Vec
     }
 }
 
-// From one point to another, trembling: thin where it begins, which may be right before the eyes.
+// A trembling thread from one point to another, thinner near the eye, where it may begin.
 void thread(const Powers& powers, Vec3 from, Vec3 to, Vec3 up, Vec3 colour) {
     constexpr int steps = 24;
     const Vec3 way = to - from;
@@ -100,7 +100,7 @@ void show_ability(const Powers& powers, const Fighter& fighter, const Body& body
 void show_charges(const Powers& powers) {
     for (const Charge& charge : powers.sim().laid->charges) {
         const Body& body = powers.scene.frame.fighters[charge.owner];
-        // From one's own eyes it would hide where one runs.
+        // In first person it would hide where the player runs.
         if (powers.scene.opacity[charge.owner] <= 0 || fighters::seen_from_own_eyes(powers.scene, charge.owner))
             continue;
         const Vec3 back =
@@ -118,7 +118,7 @@ void show_charges(const Powers& powers) {
     }
 }
 
-// Those whose harm is one.
+// A thread through the fighters who share their damage.
 void show_tangle(const Powers& powers, const Tangle& tangle) {
     const Body* last = powers.scene.opacity[tangle.owner] > 0 ? &powers.scene.frame.fighters[tangle.owner] : nullptr;
     for (const FighterId member : tangle.members) {

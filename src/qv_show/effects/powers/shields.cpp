@@ -17,7 +17,7 @@ namespace qv_show::effects {
 
 namespace {
 
-// Second selves that fool the viewer: what their fighters hold up, they hold up too.
+// Decoys that fool the viewer: they hold up a shield when their fighters do.
 std::vector<fighters::Double> decoys_of(const Scene& scene) {
     if (scene.sim.biomes->decoys.empty()) return {};
     auto doubles = fighters::doubles_of(scene);
@@ -25,7 +25,7 @@ std::vector<fighters::Double> decoys_of(const Scene& scene) {
     return doubles;
 }
 
-// The pane of light that some hold before them.
+// The pane of light that a fighter holds in front of him.
 void raise_shield(const Scene& scene, const Fighter& fighter, const Body& body, float opacity, Glows& glows) {
     if (fighter.shield.phase == ShieldPhase::closed || !fighter.is_standing() || opacity <= 0) return;
     const auto& config = scene.sim.config->fighter.shield;
@@ -40,7 +40,7 @@ void raise_shield(const Scene& scene, const Fighter& fighter, const Body& body, 
     const Vec3 middle = body.feet + body.up * (config.height / 2) + facing * config.distance;
     const Vec3 side = engine::normalized(cross(facing, body.up)) * (config.width / 2 * open);
     const Vec3 top = body.up * (config.height / 2 * open);
-    // Who looks through his own has to see what comes.
+    // The player has to see through his own shield.
     const bool own = fighters::seen_from_own_eyes(scene, fighter.number);
     const float light = opacity * (own ? 0.3f : 1);
     const std::size_t first = glows.all.size();
@@ -68,7 +68,7 @@ void stopped(const Moment& moment, const ShieldStopped& stop) {
     const float left = moment.left(16);
     if (left <= 0 || moment.scene.opacity[stop.fighter] <= 0) return;
     const bool own = moment.from_own_eyes(stop.fighter);
-    const float near = own ? 0.45f : 1;  // whose shield it is has to go on aiming
+    const float near = own ? 0.45f : 1;  // the owner of the shield must still be able to aim
     const std::size_t first = moment.glows.all.size();
     const auto shine = [&](Vec3 at, Vec3 facing) {
         for (const float size : {0.15f, 0.4f, 0.7f})

@@ -31,13 +31,13 @@ struct Work {
     bool from_own_eyes = false;
 
     Vec3 chest() const { return body.feet + body.up * 1.25f; }
-    // All round, across the way up.
+    // The direction at this angle around the body, at a right angle to up.
     Vec3 aside(float angle) const {
         const Vec3 side = engine::normalized(cross(body.facing, body.up));
         return side * std::cos(angle) + cross(body.up, side) * std::sin(angle);
     }
     float drawn(std::uint32_t key) const { return share_of(fighter.number.value * 977 + key + 1); }
-    // How far a thing that comes again and again is on its way.
+    // The phase, from 0 to 1, of something that repeats `often` times a second.
     float turn(float often, std::uint32_t key) const {
         const float turns = often * since + drawn(key);
         return turns - std::floor(turns);
@@ -98,7 +98,7 @@ void radiate(const Work& work) {
     }
 }
 
-// A black sun over the one who brings the eclipse; it drinks the light round it.
+// A black sun with a corona above the fighter who causes the eclipse.
 void darken(const Work& work) {
     if (work.from_own_eyes) return;
     const float comes = std::min(1.5f * work.since, 1.0f);
@@ -137,12 +137,12 @@ void (*look_of(Race race))(const Work&) {
     }
 }
 
-// Everybody's: rings in the light of its home run up from the floor.
+// The same for every race: rings in the light of its home rise from the floor.
 void mark(const Work& work) {
     const Vec3 light = home_light(work.scene, work.fighter.number) * 2, up = work.body.up;
     const float wave = 0.8f * work.since - std::floor(0.8f * work.since);
     work.glows.hoop(work.body.feet + up * 0.06f, up, 0.75f, light);
-    const float top = work.from_own_eyes ? 0.8f : 1.9f;  // below the eyes that look out of them
+    const float top = work.from_own_eyes ? 0.8f : 1.9f;  // stays below the eyes in first person
     work.glows.hoop(work.body.feet + up * (top * wave), up, 0.7f - 0.2f * wave, light * (1 - wave));
 }
 

@@ -12,7 +12,7 @@ namespace qv_show::fighters {
 
 namespace {
 
-constexpr float least = 0.13f, by_harm = 6e-5f, most = 0.42f;  // radians; a hundredth of an HP
+constexpr float least = 0.13f, by_harm = 6e-5f, most = 0.42f;  // radians; `by_harm`: for a hundredth of an HP
 constexpr float comes = 2, goes = 22;                          // ticks
 
 }  // namespace

@@ -4,13 +4,13 @@
 
 #include "qv_show/scene.hpp"
 
-// A hit throws the upper body away from where it came.
+// A hit throws the upper body away from where it came from.
 namespace qv_show::fighters {
 
 struct Blow {
     Tick at = 0;
     Vec3 way;        // in the picture
-    float lean = 0;  // radians, at its worst
+    float lean = 0;  // radians, at most
 };
 
 // The last one of each fighter.

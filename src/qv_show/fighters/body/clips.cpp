@@ -20,10 +20,10 @@ namespace {
 
 using qv_sim::config::Weapon;
 
-constexpr float settle = 0.06f;     // seconds in which a clip comes and goes
-constexpr float unhurried = 0.15f;  // … and a wave
-constexpr float kick = 0.28f;       // seconds that a shot is seen in the arms …
-constexpr float swing = 0.38f;      // … and the way of a blade
+constexpr float settle = 0.06f;     // time constant, in seconds, for blending between clips …
+constexpr float unhurried = 0.15f;  // … and for blending to a wave
+constexpr float kick = 0.28f;       // seconds that the arms show a shot …
+constexpr float swing = 0.38f;      // … and the swing of a blade
 
 constexpr qv_base::Table<Clip, std::string_view> names{
     {"Idle",        "Walk_F",       "Run_F",           "Run_B",           "Strafe_L",     "Strafe_R",  "Crouch_Idle",
@@ -32,7 +32,7 @@ constexpr qv_base::Table<Clip, std::string_view> names{
      "Downed",      "Downed_Crawl", "Strike_Pistol",   "Strike_Rifle",    "Wave",         "Jump",      "Land",
      "Hit"}};
 
-// The pace for which a clip is made: at others it plays faster or slower, so that feet never slide.
+// The speed that a clip is made for: at others it plays faster or slower, so that feet never slide.
 float pace_of(Clip clip) {
     switch (clip) {
         case Clip::walk:
@@ -49,7 +49,7 @@ float pace_of(Clip clip) {
     }
 }
 
-// The share of a step sideways in which a foot stands. The other side's step is the same, backwards from there.
+// The share of a sidestep during which a foot is planted. To the other side, it is played backwards from there.
 float stands(Clip clip) {
     switch (clip) {
         case Clip::strafe_left:
@@ -60,7 +60,7 @@ float stands(Clip clip) {
     }
 }
 
-// Such a clip ends as the arms hold still: it goes away from there.
+// Whether a clip ends in the still pose of the arms: it stays at its end while it fades out.
 bool ends(Clip clip) {
     constexpr Clip those[] = {Clip::fire_pistol,   Clip::fire_rifle,   Clip::fire_shotgun, Clip::reload, Clip::melee,
                               Clip::strike_pistol, Clip::strike_rifle, Clip::wave,         Clip::land};
@@ -83,7 +83,7 @@ void choose_steps(const Fighter& fighter, const Move& move, float run_speed, Wei
         return;
     }
     const float ahead = move.ahead / move.speed, right = move.right / move.speed;
-    // On a slant both clips have their share.
+    // Diagonally, both clips are blended.
     const float straight = ahead * ahead, aside = 1 - straight;
     const bool runs = move.speed > 0.75f * run_speed * (ahead < 0 ? 0.8f : 1.0f);
     if (crouched) {
@@ -109,16 +109,16 @@ Hold hold_of(Weapon weapon) {
 
 struct Timed {
     Clip clip = Clip::idle;
-    float time = -1;  // seconds into it; below 0 it goes round and round …
+    float time = -1;  // seconds into it; below 0 it loops …
     float from = 0;   // … after this share of it
 };
 
-// A grenade goes the way of a blade: back over the shoulder, then ahead.
+// A grenade is thrown like the swing of a blade: back over the shoulder until this share of the clip, then forward.
 constexpr float drawn_back = 0.28f;
-// A blade lands in the moment in which it is swung.
+// A blade hits at the moment it is swung, so its clip begins here.
 constexpr float comes_down = 0.44f;
 
-// How far the arm is there, with a grenade that is turned on.
+// How much of that clip the arm has done with a live grenade.
 float drawn(const Scene& scene, const Fighter& fighter) {
     const Tick whole = std::max(scene.sim.config->weapons.grenade.swing_time.count, 1u);
     const float way = (static_cast<float>(fighter.hand.swing) + 1 - scene.frame.gap) / static_cast<float>(whole);
@@ -134,14 +134,14 @@ std::optional<Timed> throwing(const Scene& scene, const Fighter& fighter) {
     return {};
 }
 
-// It kneels by a mate whom it helps up, and does not point its weapon at him.
+// Such a fighter kneels by the mate he is helping up, and doesn't point his weapon at him.
 bool raises_mate(const Scene& scene, const Fighter& fighter) {
     return scene.sim.team_size > 1 && std::ranges::any_of(scene.sim.fighters, [&](const Fighter& other) {
                return other.fall && other.fall->raiser == fighter.number;
            });
 }
 
-// What arms and trunk do; the clip whose time is not that of the steps is told apart.
+// What arms and trunk do. Returns the clip that has its own time, not that of the steps.
 Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, Weights& to) {
     const Hold hold = hold_of(fighter.in_hand);
     const auto passed = [&](Tick whole, Tick left) {
@@ -177,7 +177,7 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, 
     return timed;
 }
 
-// Who dies falls at once, and not slower than a body does.
+// The dead fall at once, and as fast as a body does.
 Timed dying(const Scene& scene, const Fighter& fighter, Weights& to) {
     constexpr float pace = 1.7f, given_way = 0.1f;
     const auto now = scene.frame.now();
@@ -186,7 +186,7 @@ Timed dying(const Scene& scene, const Fighter& fighter, Weights& to) {
     return {Clip::death, std::max(since, 0.0f) * pace, given_way};
 }
 
-// Legs push off and give way; between that they hang.
+// Legs push off for a jump and give way on landing; in between they hang.
 Timed choose_legs(const Scene& scene, const Fighter& fighter, const Move& move, const Gait& gait, Weights& to) {
     constexpr float pushes = 0.24f, gives_way = 0.28f, pushed = 0.45f;  // seconds; the share of a jump on the ground
     Timed timed;
@@ -257,7 +257,7 @@ void hold_up(Fighter& fighter) {
 Stance stance_of(const Scene& scene, const Fighter& fighter) {
     if (fighter.hand.is_live()) return {Clip::melee, drawn(scene, fighter)};
     if (since_throw(scene, fighter) < throw_ticks) return {Clip::melee, drawn_back};
-    // Who loads a pistol holds it as all guns are held for that.
+    // While it is reloaded, a pistol is held like all other guns.
     if (fighter.reload_left > 0 && fighter.in_hand == Weapon::Pistol) return {Clip::reload, 0.5f};
     return {fighter.hand.state == HandState::ready ? Clip::aim_pistol : hold_of(fighter.in_hand).aim};
 }
@@ -282,7 +282,7 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
     const float now = scene.frame.seconds();
     playing.clear();
     const auto& results = scene.sim.results;
-    const Move move = results ? Move{} : move_of(fighter);  // once it is over, all stand
+    const Move move = results ? Move{} : move_of(fighter);  // once the match is over, all stand still
     gait.celebrated = results && results->winner == fighter.number ? gait.celebrated + scene.seconds : 0;
     Weights goals;
     gait.aloft = fighter.motion.grounded ? 0 : gait.aloft + scene.seconds;
@@ -298,7 +298,7 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
     ease(gait.weights.trunk, goals.trunk, share(timed.clip == Clip::wave ? unhurried : settle));
     gait.moved = true;
 
-    // The longest share of the steps sets their pace.
+    // The clip with the largest weight sets the pace of the steps.
     const auto leading = static_cast<Clip>(std::ranges::max_element(goals.legs) - goals.legs.begin());
     const auto turned = [&](Clip clip) {
         return clip != gait.aside && stands(clip) > 0 && stands(clip) == stands(gait.aside);
@@ -307,7 +307,7 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
         const float phase = stands(clip) - gait.phase;
         return phase - std::floor(phase);
     };
-    // Who turns back goes on from where his feet are.
+    // When he turns back, he continues from where his feet are.
     if (turned(leading)) gait.phase = back(leading);
     if (pace_of(leading) > 0) gait.aside = leading;
     if (const std::uint32_t clip = number_of(leading); pace_of(leading) > 0 && clip < model.clips.size()) {

@@ -46,7 +46,7 @@ enum class Clip : std::uint8_t {
 inline constexpr std::size_t clip_count = qv_base::count_of<Clip>();
 std::string_view name_of(Clip clip);  // in the model files
 
-// Legs and hips follow one list of weights, all above them the other.
+// Legs and hips follow one list of weights, everything above them the other.
 enum class Half : std::uint32_t { legs = 1, trunk = 2, both = 3 };
 std::vector<std::uint32_t> halves_of(const engine::asset::Model& model);  // by node
 
@@ -56,34 +56,34 @@ struct Weights {
     float& arm(Clip clip) { return trunk[static_cast<std::size_t>(clip)]; }
 };
 
-// What a figure keeps from frame to frame, so that it goes over from one clip to the next.
+// What a figure keeps from frame to frame to blend from one clip to the next.
 struct Gait {
     Weights weights;
     float phase = 0;              // of its steps, 0 to 1
     Clip aside = Clip::idle;      // to which side they went last
     float aloft = 0, landed = 1;  // seconds since it left the ground, and since it came down
-    float celebrated = 0;         // seconds, by who has won
-    float down = 0;               // how far the hands are down, while they change what they hold
+    float celebrated = 0;         // seconds since this fighter won
+    float down = 0;               // how far the hands are lowered while they change what they hold
     bool moved = false;
 };
 
-// Since the last shot or swing with what it holds, in seconds.
+// Seconds since the last shot or swing with the weapon in hand.
 float since_attack(const Scene& scene, const Fighter& fighter);
 
 // The share of a reload that is done.
 float reloaded(const Scene& scene, const Fighter& fighter);
 
-// In ticks, since its last grenade left the hand; a thousand if that was long ago.
+// Ticks since the last grenade left the hand; a thousand if that was long ago.
 float since_throw(const Scene& scene, const Fighter& fighter);
-inline constexpr float throw_ticks = 20;  // until the arm is through with it
+inline constexpr float throw_ticks = 20;  // until the arm has finished the throw
 
-// Both hands before the chest, as round a pistol.
+// Has the fighter shown with both hands in front of the chest, as around a pistol.
 void hold_up(Fighter& fighter);
 
-// What is in the hands, ready to be used.
+// The clip in which a weapon is held ready.
 Clip aim_of(qv_sim::config::Weapon weapon);
 
-// How arms hold still what is in them: a clip, and the share of it at which it stands.
+// A still pose of the arms: a clip, and the share of it at which it is paused.
 struct Stance {
     Clip clip{};
     float share = 0;
@@ -92,7 +92,7 @@ struct Stance {
 };
 Stance stance_of(const Scene& scene, const Fighter& fighter);
 
-// The clips of this moment. The lists keep their storage.
+// Fills `playing` with the clips of this moment.
 void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engine::asset::Model& model,
              std::vector<engine::scene::Playing>& playing);
 

@@ -28,12 +28,12 @@ using engine::ecs::Entity;
 using engine::ecs::View;
 namespace scene = engine::scene;
 
-constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and glows no more
-// Metres under water; who has fallen may lie half on the shore.
+constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and until it stops
+// Metres under water; a fallen fighter may lie half on the shore.
 constexpr float dives = 1, wades = 0.3f, lies = 0.1f;
-constexpr float shallow = 0.3f;  // metres from the shore to there
+constexpr float shallow = 0.3f;  // metres from the shore to that depth
 constexpr float sinks = 2.5f;    // metres a second
-// The colour under it, and how much of the body that hides.
+// The colour under water, and how much of the body it hides.
 constexpr Vec4 plain_water{0.004f, 0.04f, 0.05f, 0.85f}, living_water{0.001f, 0.018f, 0.018f, 0.98f};
 
 engine::asset::Mesh in_grey(engine::asset::Mesh mesh) {
@@ -44,7 +44,7 @@ engine::asset::Mesh in_grey(engine::asset::Mesh mesh) {
     return mesh;
 }
 
-// The far body takes over from the near one; looks that were not chosen are left out.
+// Sets where the far body takes over from the near one, and hides looks that weren't chosen.
 void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes, Figure& figure) {
     const auto race = scene.sim.fighters[figure.fighter].race;
     const std::vector<std::string> hidden = qv_match::looks().hidden_nodes(scene.looks[figure.fighter], race);
@@ -89,7 +89,7 @@ void paint(const View& view, Figure& figure, float opacity, float shine) {
         }
 }
 
-// Where a wall pushes the camera close to one's own head, a ring of light about it would fill the picture.
+// When a wall pushes the camera close to the player's head, a ring of light around it would fill the picture.
 void thin_ring(const View& view, const Scene& scene, const Figure& figure, const Body& body) {
     constexpr float head = 1.7f, gone = 1.1f, whole = 1.9f;  // metres
     const float away = distance(scene.eye.place.translation, body.feet + body.up * head);
@@ -100,7 +100,7 @@ void thin_ring(const View& view, const Scene& scene, const Figure& figure, const
             drawn->edit().colour.w = figure.colour.w * share;
 }
 
-// All copies of a model share its materials, but each stands in water and in heat of its own.
+// All copies of a model share its materials, so a figure that is wet or hot gets its own copies of them.
 void soak(const View& view, const Scene& scene, Figure& figure, const Role& role) {
     const float way = depth_of(scene, role.fighter) - figure.deep, most = sinks * scene.seconds;
     figure.deep += scene.eased ? std::clamp(way, -most, most) : way;
@@ -154,8 +154,7 @@ engine::Quat standing(Vec3 up, Vec3 facing) {
 
 namespace {
 
-// Where a race has no model, the one that stands in for all wears the colour of its home; where that is missing, too,
-// a capsule does.
+// A race without a model gets a common stand-in in the colour of its home, or a capsule if that is missing, too.
 void stand_in(const View& view, const Scene& scene, Entity entity, Figure& figure) {
     if (const auto* nodes = view.get<scene::ModelNodes>(figure.model))
         view.put(nodes->all.front(), scene::Visibility::hidden);

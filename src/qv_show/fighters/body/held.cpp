@@ -31,7 +31,7 @@ namespace scene = engine::scene;
 constexpr Transform grenade_in_fist{{0.012f, 0, 0.004f}, {}, {grenade_in_hand, grenade_in_hand, grenade_in_hand}};
 constexpr float grip_end = 0.13f, blade_end = 1.022f;  // metres from the middle of the hand
 
-// The blades of a match and the light of each.
+// What all blades of a match share.
 struct Sabers {
     Handle<Mesh> grip, ring, core, halo;
     Handle<scene::Material> dark, steel, white;
@@ -49,7 +49,7 @@ constexpr std::array<RodRing, 6> capped{{{0, 0, {0, 0, -4}},
                                          {0.97f, 1, {}},
                                          {1, 0.25f, {0, 0, 1}},
                                          {1, 0, {0, 0, 1}}}};
-// Ever thinner and weaker towards its tip: whoever looks along it would see the outline of its last ring.
+// Ever thinner and fainter towards its tip, or the outline of its last ring would be visible along the blade.
 constexpr std::array<RodRing, 8> fading{{{0, 0.5f, {}, 0.3f},
                                          {0.1f, 1, {}},
                                          {0.35f, 1, {}},
@@ -59,7 +59,7 @@ constexpr std::array<RodRing, 8> fading{{{0, 0.5f, {}, 0.3f},
                                          {0.95f, 0.42f, {}, 0.1f},
                                          {1, 0.3f, {}, 0}}};
 
-// Round z, from 0 to 1.
+// A rod around the z axis, from 0 to 1.
 Mesh rod(float radius, std::span<const RodRing> rings = capped, std::uint32_t sides = 10) {
     Mesh mesh;
     for (const RodRing& ring : rings)
@@ -128,21 +128,21 @@ void make_saber(const View& view, const Scene& scene, const Fighter& fighter, En
     held.tip = view.spawn_child(held.blade, Transform{{0, 0, 1}}, scene::Visibility::inherited);
 }
 
-// Who changes what is in hand puts the old thing down in this share of the time, then the new one comes up.
+// The share of a weapon change in which the old weapon is lowered; then the new one is raised.
 constexpr float puts_down = 0.35f;
 constexpr float puts_away = 0.15f;  // seconds
 
-// The share that is done.
+// The share of a weapon change that is done.
 float changed(const Scene& scene, const Fighter& fighter) {
     const auto whole = static_cast<float>(scene.sim.config->weapons.switch_time.count);
     if (fighter.switch_left == 0) return 1;
     return std::clamp(1 - (static_cast<float>(fighter.switch_left) + scene.frame.gap) / whole, 0.0f, 1.0f);
 }
 
-// How far down the hands are then.
+// How far the hands are lowered at that point.
 float lowered(float changed) { return std::min(changed / puts_down, (1 - changed) / (1 - puts_down)); }
 
-// How far down they are while a grenade takes the place of a weapon, or a weapon that of a grenade.
+// How far the hands are lowered while a grenade replaces a weapon, or the other way round.
 float down_for_grenade(const Scene& scene, Held& held, Fighter& as) {
     HandState& state = as.hand.state;
     if (state == HandState::lowering || state == HandState::raising) {
@@ -160,13 +160,13 @@ float down_for_grenade(const Scene& scene, Held& held, Fighter& as) {
     return std::max(lowered(held.grenade), std::clamp(1 + thrown / (thrown < 0 ? sinks : -rises), 0.0f, 1.0f));
 }
 
-// A blade grows out of its grip while the hand comes up with it, and goes back while it is put down.
+// A blade extends while the hand comes up, and retracts while it goes down.
 float drawn_out(const Scene& scene, const Fighter& fighter, const Held& held) {
     const float left = 1 - held.down;
     return std::clamp(changed(scene, fighter) < puts_down ? left : 1.6f * left, 0.001f, 1.0f);
 }
 
-// A thing that is put down is put away, and the next one comes out: none turns into another.
+// Things shrink before they are replaced, and the next one grows: none turns into another.
 Transform place_in_hand(const Held& held) {
     constexpr float goes = 0.7f;  // of the way down
     Transform place = held.thing == kits::Item::grenade ? grenade_in_fist : Transform{};
@@ -181,7 +181,7 @@ void draw_out(const View& view, Entity blade, float share) {
 
 std::optional<kits::Item> thing_in_hand(const Scene& scene, const Fighter& fighter) {
     if (!fighter.is_standing() || scene.bare.has(fighter.number)) return {};
-    // In the moment of the throw it is still there: its flight is seen from the next one on.
+    // On the tick of the throw it is still in the hand: it is seen flying from the next one on.
     if (const float since = since_throw(scene, fighter); since < throw_ticks)
         return since > 0 ? std::nullopt : std::optional(kits::Item::grenade);
     switch (fighter.hand.state) {
@@ -233,7 +233,7 @@ void put_down_first(const Scene& scene, Held& held, Fighter& as) {
     const float grenade = down_for_grenade(scene, held, as);
     const bool armed = held.thing && *held.thing != kits::Item::grenade;
     const float done = armed ? changed(scene, as) : 1;
-    // Who turns the wheel on changes again before the hands are up: they go on down from where they are.
+    // Scrolling on starts another change before the hands are up: they go down again from where they are.
     const float way = puts_down * static_cast<float>(scene.sim.config->weapons.switch_time.count) / 60;
     const bool falls = !as.is_standing(), sinks = falls || done < puts_down;
     const float on = sinks ? held.down + (scene.eased ? scene.seconds / way : 0) : 0;
@@ -287,7 +287,7 @@ void paint(const View& view, Held& held, engine::Vec4 colour) {
         for (Entity node : nodes->all)
             for (Entity part : view.world().children(node))
                 if (view.get<scene::Drawn>(part) != nullptr) held.parts.push_back(part);
-    if (held.blade) colour.w *= colour.w * colour.w;  // a third of its light would be as white as all of it
+    if (held.blade) colour.w *= colour.w * colour.w;  // so bright that a third of its light would still look white
     if (held.parts.empty() || colour == held.colour) return;
     held.colour = colour;
     for (Entity part : held.parts)
@@ -299,7 +299,7 @@ void paint(const View& view, Held& held, engine::Vec4 colour) {
 
 std::optional<HandPoint> end_of(const View& view, const Held& held) {
     if (!held.thing) return {};
-    // The socket stands below the mesh; a grenade has none.
+    // The last node is the socket at the weapon's end; a grenade has none.
     const auto* nodes = held.blade ? nullptr : view.get<scene::ModelNodes>(held.item);
     if (!held.blade && nodes == nullptr) return {};
     const scene::Place* place = view.get<scene::Place>(held.blade ? held.tip : nodes->all.back());

@@ -73,7 +73,7 @@ void put_block(const View& view, Entity thing, Item item) {
     if (item == Item::medkit) put(crosses(block.size), {0.9f, 0.05f, 0.05f}, 2);
 }
 
-// Whether the model shows the thing.
+// Whether the item's model can be used.
 bool stands(const engine::asset::Asset<scene::Model>& model, Item item) {
     static std::set<Item> told;
     const bool first = told.insert(item).second;
@@ -94,7 +94,7 @@ bool stands(const engine::asset::Asset<scene::Model>& model, Item item) {
 
 }  // namespace
 
-// What lies about or is held in a hand is a few pixels large there.
+// At that distance, an item is only a few pixels large.
 constexpr engine::render::VisibleRange item_range{.out_start = 70, .out_end = 70};
 
 scene::ModelRoot item_root(const View& view, Item item) {

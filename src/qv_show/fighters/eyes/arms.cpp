@@ -31,11 +31,11 @@ using engine::ecs::View;
 using qv_sim::config::Weapon;
 namespace scene = engine::scene;
 
-// Small and close, the arms look as they would in their size, and never get into a wall.
+// Scaled down and close to the camera, the arms look full-sized but never get into a wall.
 constexpr float size = 0.35f;
 constexpr auto trunk = static_cast<std::uint32_t>(Half::trunk);
 
-// Where the grip is before the eyes: to the right, up, back, in metres; and how far the weapon is turned to the middle.
+// Where the grip is in front of the eyes: right, up and back, in metres; and how far the weapon is turned inwards.
 struct Carried {
     Vec3 grip;
     float inwards = 0;
@@ -49,27 +49,27 @@ constexpr qv_base::Table<Weapon, Carried> carried{{
     {{0.15f, -0.21f, -0.27f}, 0.02f},
 }};
 constexpr Carried carried_grenade{{0.24f, -0.23f, -0.5f}, 0}, carried_cube{{0.072f, -0.16f, -0.43f}, 0};
-constexpr float settle = 0.07f;  // seconds in which the arms go over from one stance to the next
+constexpr float settle = 0.07f;  // time constant, in seconds, of a change of stance
 
 struct Arms {
     Entity model, hand;
-    std::array<std::size_t, 6> joints{};  // the places of `arm_joints` among the nodes
+    std::array<std::size_t, 6> joints{};  // indices of `arm_joints` among the nodes
     FighterId fighter = no_fighter;
     Held held;
-    std::optional<Stance> stance;  // in which the grip is …
-    Vec3 goal, grip;               // … here in the model; the second is on its way
-    engine::Affine left;           // where the left hand holds a long weapon, from the right one's socket
-    Carried carried;               // eased
+    std::optional<Stance> stance;
+    Vec3 goal, grip;      // where the grip is in the model: in this stance, and eased towards that
+    engine::Affine left;  // the left hand on a long weapon, relative to the right hand's socket
+    Carried carried;      // eased
     Gait gait;
     Sway sway;
-    Transform eye;  // of the last picture
+    Transform eye;  // in the last frame
     bool dressed = false;
 };
 
 constexpr std::array<std::string_view, 6> arm_joints{"upper_arm_l", "forearm_l", "hand_l",
                                                      "upper_arm_r", "forearm_r", "hand_r"};
 
-// So close to the eyes, bright paint in the sun would glow, and one could not see its shape.
+// So close to the camera, bright paint in the sun would glow and hide the shape of the arms.
 void dull(Mesh& mesh) {
     for (engine::Vec4& colour : mesh.colours) {
         const float share = 1 / (1 + 2 * std::max({colour.x, colour.y, colour.z}));
@@ -77,7 +77,7 @@ void dull(Mesh& mesh) {
     }
 }
 
-// Everything but the near arms goes.
+// Hides everything but the arms of the near body.
 void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
     for (std::size_t i = 0; i < nodes.all.size(); ++i) {
         const Entity node = nodes.all[i];
@@ -111,7 +111,7 @@ void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
     arms.dressed = true;
 }
 
-// While the arms hold something still: where the socket of the right hand is, and the left hand from there.
+// Where a stance has the socket of the right hand, and the left hand relative to it.
 std::pair<Vec3, engine::Affine> grip_in(const engine::asset::Model& model, Stance stance) {
     const auto clip = std::ranges::find(model.clips, name_of(stance.clip), &engine::asset::Clip::name);
     if (clip == model.clips.end()) return {};
@@ -132,7 +132,7 @@ std::pair<Vec3, engine::Affine> grip_in(const engine::asset::Model& model, Stanc
     return {right.translation, inverse(right) * left};
 }
 
-// The rig goes along so that what is held stands before the eyes.
+// Eases the grip towards its place in the current stance, in the model and in front of the eyes.
 void follow_grip(const Scene& scene, const Fighter& fighter, const engine::asset::Model& model, bool with_cube,
                  Arms& arms) {
     const Stance stance = stance_of(scene, fighter);
@@ -140,7 +140,7 @@ void follow_grip(const Scene& scene, const Fighter& fighter, const engine::asset
     if (arms.stance != stance) {
         const auto [goal, left] = grip_in(model, stance);
         arms.goal = goal;
-        if (!with_cube) arms.left = left;  // for the Cube, it lets go from where it is
+        if (!with_cube) arms.left = left;  // for the Cube, the left hand lets go from where it is
         arms.stance = stance;
     }
     const bool grenade = stance == Stance{Clip::melee, stance.share} || fighter.hand.state == HandState::ready;
@@ -162,7 +162,7 @@ Transform before_the_eyes(const Scene& scene, const Fighter& fighter, Arms& arms
     return {grip - engine::rotate(turned, arms.grip * size), turned, {size, size, size}};
 }
 
-// The eye has moved on since the last picture, and the weapon with it.
+// The weapon's end is known from the last frame, so this adds how the camera has moved since.
 void tell_end(const View& view, const Scene& scene, Arms& arms) {
     auto points = view.write<HandPoints>(scene.root);
     if (!points || arms.fighter >= points->unmarked().all.size()) return;
@@ -190,7 +190,7 @@ void show_arms(const View& view, const Scene& scene) {
     const bool is_turret = std::ranges::count(scene.sim.laid->turrets, scene.viewed, &Turret::owner) > 0;
     const bool has_arms = fighter.is_standing() || is_let_go(fighter, arms.held);
     const bool shown = seen_from_own_eyes(scene, scene.viewed) && has_arms && !is_turret && scoped(scene) < 0.5f;
-    // They are there before they are seen: the camera may go to the eyes at any time.
+    // They are loaded before they are seen: the camera may switch to first person at any time.
     if (arms.fighter != scene.viewed && (shown || scene.eye.follows)) {
         if (arms.model) view.despawn(arms.model);
         auto& library = view.write<engine::asset::Library>()->unmarked();
@@ -208,7 +208,7 @@ void show_arms(const View& view, const Scene& scene) {
     put_down_first(scene, arms.held, fighter);
     const auto old = arms.held.thing;
     hold(view, scene, fighter, arms.hand, arms.held, with_cube);
-    if (arms.held.down > 0.5f && arms.held.thing != old) {  // below the picture, where nobody sees how they go over
+    if (arms.held.down > 0.5f && arms.held.thing != old) {  // below the picture, where the jump isn't seen
         arms.stance.reset();
         arms.gait.moved = false;
     }
@@ -218,8 +218,8 @@ void show_arms(const View& view, const Scene& scene) {
         const engine::asset::Model& model = moved.model.get()->data;
         follow_grip(scene, fighter, model, with_cube, arms);
         view.write<Transform>(arms.model)->set(before_the_eyes(scene, fighter, arms));
-        if (!fighter.is_standing()) return;  // they sink as they were
-        // The whole arm swings a blade and deals a blow: what the body does with them is too far from the eyes.
+        if (!fighter.is_standing()) return;  // they sink in their last pose
+        // `sway` swings blades and deals blows with the whole arm: the body's own clips are too far from the eyes.
         if (fighter.in_hand == Weapon::Sword) fighter.cooling = {};
         fighter.strike_left = 0;
         animate(arms.gait, scene, fighter, model, moved.playing);
@@ -229,7 +229,7 @@ void show_arms(const View& view, const Scene& scene) {
 
 namespace {
 
-// Turns what points one way to another.
+// The shortest rotation from one direction to another.
 engine::Quat arc(Vec3 from, Vec3 to) {
     const Vec3 axis = cross(from, to);
     const float whole = 1 + dot(from, to);
@@ -237,7 +237,7 @@ engine::Quat arc(Vec3 from, Vec3 to) {
                          : engine::normalized({axis.x, axis.y, axis.z, whole});
 }
 
-// A hand that loads the weapon draws the magazine out, fetches the next from below the picture and pushes it in.
+// A reloading hand pulls the magazine out, fetches the next one from below the picture and pushes it in.
 engine::Affine loading(engine::Affine hand, const Held& held, const engine::Affine& weapon, engine::Quat eye) {
     const auto during = [&](float from, float there, float back, float to) {
         return smooth((*held.loaded - from) / (there - from)) * smooth((to - *held.loaded) / (to - back));
@@ -245,14 +245,14 @@ engine::Affine loading(engine::Affine hand, const Held& held, const engine::Affi
     const Vec3 out = engine::rotate(engine::rotation_of(weapon), {0, -0.14f, 0}) * during(0.2f, 0.32f, 0.66f, 0.77f);
     const Vec3 away = engine::rotate(eye, {-0.15f, -0.5f, 0}) * during(0.28f, 0.46f, 0.5f, 0.7f);
     const Vec3 fist = hand.point(left_fist);
-    // That of a pistol is in the grip, where the hand lies anyway.
+    // A pistol's magazine is in the grip, where the hand is anyway.
     const float near = held.thing == kits::Item::pistol ? 1 : during(0.03f, 0.18f, 0.8f, 0.97f);
     hand.translation += (weapon.point(held.magazine_end) + out + away - fist) * near;
     return hand;
 }
 
-// On a pistol, the left hand lies round the right one: turned and put aside so far that one sees its back, its fingers
-// and both wrists.
+// On a pistol, the left hand wraps around the right one, turned and moved aside so far that its back, its fingers and
+// both wrists are visible.
 engine::Affine round_right(const engine::Affine& hand, const engine::Affine& weapon) {
     const engine::Quat held = engine::rotation_of(weapon);
     const engine::Quat turn = held * engine::about_axis({0, 1, 0}, 0.4f) * engine::inverse(held);
@@ -266,13 +266,13 @@ bool holds_long(const Held& held) {
     return held.thing >= Item::auto_rifle && held.thing <= Item::railgun;
 }
 
-// Where it goes from where the clips have it. `waved`: how far that is from where one sees it wave.
+// Where the left hand goes instead of where the clips put it. `waved`: the offset that brings a waving hand into view.
 engine::Affine left_hand(const Arms& arms, const engine::Affine& posed, const engine::Affine& weapon, engine::Quat eye,
                          const std::optional<Vec3>& waved) {
     engine::Affine hand = posed;
     if (waved)
         hand.translation += *waved;
-    else if (holds_long(arms.held))  // a shot throws both arms up, each in its own way: this hand stays on the weapon
+    else if (holds_long(arms.held))  // recoil moves each arm differently: this hand stays on the weapon
         hand = weapon * arms.left;
     else if (arms.held.thing == kits::Item::pistol)
         hand = round_right(weapon * arms.left, weapon);
@@ -280,7 +280,7 @@ engine::Affine left_hand(const Arms& arms, const engine::Affine& posed, const en
         hand.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
     if (const float away = smooth(arms.held.away); !waved && away > 0) {
         const Vec3 palm = posed.translation + engine::rotate(eye, {-0.13f, 0.02f, 0});
-        hand = Transform{hand.translation + (palm - hand.translation) * away,  // the Cube is between both
+        hand = Transform{hand.translation + (palm - hand.translation) * away,  // the Cube is between the hands
                          slerp(engine::rotation_of(hand), engine::rotation_of(posed), away)}
                    .affine();
     }
@@ -304,7 +304,7 @@ void lift_arms(const View& view, const Scene& scene) {
         view.write<Transform>(nodes->all[node])->edit() = {place.translation, engine::rotation_of(place)};
     };
     const engine::Affine weapon = place_in(view, arms->hand, arms->model);
-    // From where a hand waves at the height of the head to where one sees it oneself.
+    // From where the clip waves, at head height, to where the camera sees the hand.
     std::optional<Vec3> waved;
     if (scene.sim.fighters[scene.viewed].wave_left > 0)
         waved = inverse(view.get<Transform>(arms->model)->affine()).point(scene.eye.place.translation) +
@@ -316,7 +316,7 @@ void lift_arms(const View& view, const Scene& scene) {
                    wrist = in_model[hand].translation;
         const float whole_upper = distance(shoulder, elbow), whole_fore = distance(elbow, wrist);
         if (whole_upper < 0.01f || whole_fore < 0.01f) return;
-        // To the side, down and back: beside the left hand, not before it.
+        // The elbow goes to the side, down and back, so that the right arm doesn't hide the left hand.
         const Vec3 down = engine::normalized(engine::rotate(eye, {side == 0 ? -0.3f : 0.5f, -0.72f, 0.62f}));
         const engine::Affine held = side == 0 ? left_hand(*arms, in_model[hand], weapon, eye, waved) : in_model[hand];
         const Vec3 new_elbow = held.translation + down * whole_fore;

@@ -8,13 +8,13 @@
 
 namespace qv_show::fighters {
 
-// The arms of the viewed fighter before the camera, with what they hold.
+// The arms of the viewed fighter in first person, with what they hold.
 void show_arms(const engine::ecs::View& view, const Scene& scene);
 
-// After the clips have posed them: straight arms come from below, so that they hide little of the picture.
+// Runs after the clips have posed them: straight arms come from below, so that they hide little of the picture.
 void lift_arms(const engine::ecs::View& view, const Scene& scene);
 
-// Only the triangles that hang on these joints, by a sum of weights of at least a half at every corner.
+// Only the triangles whose corners all have at least half of their weight on these joints.
 engine::asset::Mesh part_of(const engine::asset::Mesh& mesh, const std::vector<bool>& joints);
 
 }  // namespace qv_show::fighters

@@ -4,7 +4,7 @@
 
 namespace qv_show::fighters {
 
-constexpr float leaves_eyes = 0.6f;  // of the way from over the shoulder
+constexpr float leaves_eyes = 0.6f;  // of the way from the shoulder to the eyes
 
 bool seen_from_own_eyes(const Scene& scene, FighterId fighter) {
     const float needed = scene.eye.mode == CameraMode::first ? 0 : leaves_eyes;

@@ -4,10 +4,10 @@
 
 namespace qv_show::fighters {
 
-// Whether the picture is taken from the eyes of this fighter, or nearly.
+// Whether the camera is at the eyes of this fighter, or nearly.
 bool seen_from_own_eyes(const Scene& scene, FighterId fighter);
 
-// How much shows of a body: nothing to its own eyes, and more and more while the camera leaves them.
+// How visible a fighter's body is: from 0 in first person to 1 when the camera has moved away.
 float seen_from_outside(const Scene& scene, FighterId fighter);
 
 }  // namespace qv_show::fighters

@@ -23,8 +23,8 @@ using engine::ecs::Entity;
 using engine::ecs::View;
 using engine::scene::Visibility;
 
-constexpr float before = 0.1f;  // metres, from the eye
-constexpr float high = 0.9f;    // of the picture that one sees through it
+constexpr float before = 0.1f;  // metres in front of the eye
+constexpr float high = 0.9f;    // share of the picture's height that it fills
 
 constexpr float kick_seconds = 0.35f;
 
@@ -37,7 +37,7 @@ struct Ring {
     Vec4 colour;
 };
 constexpr Vec4 light{0.05f, 0.5f, 0.6f, 1}, dark{0.002f, 0.003f, 0.004f, 1};
-// The shadow in the tube; its bright edge, and the dark round it, which hides all there is.
+// The shadow inside the tube; its bright edge, and the black around it, which hides everything else.
 constexpr std::array shadow{Ring{0.8f, {0, 0, 0, 0}}, Ring{0.985f, {0, 0, 0, 0.75f}}};
 constexpr std::array wall{Ring{0.985f, light}, Ring{0.995f, light}, Ring{0.996f, dark}, Ring{6, dark}};
 
@@ -55,7 +55,7 @@ void add_hair(Mesh& mesh, Vec3 way, float from, float to, float half) {
     for (const std::uint32_t i : {0U, 1U, 2U, 0U, 2U, 3U}) mesh.indices.push_back(first + i);
 }
 
-// Round the line of sight, 1 where the tube ends.
+// Rings around the line of sight; the tube has a radius of 1.
 Mesh tube(std::span<const Ring> rings) {
     constexpr std::uint32_t sides = 72;
     Mesh mesh;
@@ -106,7 +106,7 @@ Entity make(const View& view, const Scene& scene) {
 float scoped(const Scene& scene) {
     if (!scene.eye.follows || scene.eye.outside > 0 || scene.eye.near <= 0.6f) return 0;
     const float left = std::tan(scene.eye.angle / 2) / std::tan(scene.quality.angle / 2);
-    return std::clamp(2 * (1 - left), 0.0f, 1.0f);  // it halves the tangent
+    return std::clamp(2 * (1 - left), 0.0f, 1.0f);  // the scope halves the tangent
 }
 
 void show_scope(const View& view, const Scene& scene) {
@@ -121,7 +121,7 @@ void show_scope(const View& view, const Scene& scene) {
     if (share <= 0.01f) return;
     const float since = since_attack(scene, scene.sim.fighters[scene.viewed]) / kick_seconds;
     const float kick = since < 1 ? std::clamp(12 * since, 0.0f, 1.0f) * (1 - since) * (1 - since) : 0;
-    // It comes in from the edges of the picture.
+    // It closes in from the edges of the picture.
     const float size = before * std::tan(scene.eye.angle / 2) * high * (3 - 2 * share) * (1 + 0.06f * kick);
     const Transform& eye = scene.eye.place;
     const Vec3 at{0, 0.1f * size * kick, -before};

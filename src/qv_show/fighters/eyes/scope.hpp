@@ -3,10 +3,10 @@
 #include "engine/ecs/view.hpp"
 #include "qv_show/scene.hpp"
 
-// What one sees of a rifle's scope while one looks through it.
+// A rifle's scope, as seen while aiming through it.
 namespace qv_show::fighters {
 
-// 1 where one looks through it, 0 where nobody does: it narrows the view.
+// How far the viewer has raised the scope to his eye, from 0 to 1: derived from how much it narrows the view.
 float scoped(const Scene& scene);
 
 void show_scope(const engine::ecs::View& view, const Scene& scene);

@@ -19,10 +19,10 @@ namespace {
 
 using engine::pi;
 
-constexpr float stiffness = 170, damping = 15;  // of a weapon in two hands: it swings over a little
+constexpr float stiffness = 170, damping = 15;  // of the spring that a weapon hangs on: it overshoots a little
 constexpr float steps_a_second = 1.7f;
 
-// What a shot does to the weapon, beside what the arms do: metres back, radians up, seconds until it lies still.
+// A weapon's recoil, on top of that of the arms: metres back, radians up, seconds until it rests.
 struct Kick {
     float back, up, seconds;
 };
@@ -41,7 +41,7 @@ void add_steps(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     const float angle = 2 * pi * steps_a_second * seconds;
     swayed.at += Vec3{0.022f * std::sin(angle), -0.02f * std::abs(std::cos(angle)), 0} * pace;
     swayed.turn += Vec3{0, 0, -0.035f * std::sin(angle)} * pace;
-    // Who stands breathes.
+    // Breathing, while he stands still.
     swayed.at.y += 0.004f * std::sin(0.25f * 2 * pi * seconds) * (1 - pace);
 }
 
@@ -54,8 +54,7 @@ void add_kick(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     swayed.turn.x += kick.up * share;
 }
 
-// A slow weapon is loaded by hand after each shot: it leans over, is pulled through and comes up when it can fire
-// again.
+// A slow weapon is cocked by hand after each shot: it is tilted, pulled back, and comes up when it can fire again.
 void add_loading(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     constexpr float slow = 0.8f;  // seconds from shot to shot
     if (fighter.in_hand == qv_sim::config::Weapon::Sword || fighter.reload_left > 0) return;
@@ -69,7 +68,7 @@ void add_loading(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     swayed.turn += Vec3{0.07f, 0.03f, -0.2f} * busy + Vec3{0.05f, 0, 0} * pulled;
 }
 
-// Where something is on its way before the eyes.
+// A keyframe of a movement in first person.
 struct Step {
     float time;
     Vec3 at, turn;
@@ -84,7 +83,7 @@ void add_way(std::span<const Step> steps, float time, float gentle_from, Swayed&
     swayed.turn += last->turn + (next->turn - last->turn) * share;
 }
 
-// A blade goes from the upper right to the lower left, at once, and slowly back. In ticks.
+// A blade cuts quickly from the upper right to the lower left, and returns slowly. Times are in ticks.
 constexpr std::array<Step, 6> cut{{
     {0, {0.1f, 0.1f, 0}, {0.1f, -0.5f, 0}},
     {3, {-0.02f, 0.08f, -0.1f}, {-0.55f, 0.15f, 0}},
@@ -98,8 +97,7 @@ void add_cut(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     if (fighter.in_hand == qv_sim::config::Weapon::Sword) add_way(cut, since_attack(scene, fighter) * 60, 9, swayed);
 }
 
-// A pistol is raised and comes down with its grip ahead; the butt of a long weapon comes round from the right. Each
-// lands at 1.
+// A pistol strikes down with its grip; a long weapon swings its butt around from the right. Both hit at time 1.
 constexpr std::array<Step, 6> with_grip{{
     {0, {}, {}},
     {0.6f, {0.06f, 0.14f, 0.08f}, {0.95f, -0.2f, -0.25f}},
@@ -127,14 +125,14 @@ void add_blow(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
             swayed);
 }
 
-// The weapon comes up and leans over, so that one sees the magazine go and the next one come.
+// The weapon is raised and tilted, so that the change of magazines is visible.
 void add_reload(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     if (fighter.reload_left == 0 || fighter.in_hand == qv_sim::config::Weapon::Sword) return;
     const float done = reloaded(scene, fighter);
     const float up = smooth(done / 0.14f) * smooth((1 - done) / 0.14f);
     swayed.at += Vec3{0.02f, 0.1f, -0.1f} * up;
     swayed.turn += Vec3{-0.12f, 0.1f, -0.4f} * up;
-    // While the hand is gone for the next one, the weapon turns over and back.
+    // While the hand fetches the next one, the weapon turns over and back.
     const float turned = smooth((done - 0.25f) / 0.25f) * smooth((0.75f - done) / 0.25f);
     swayed.at += Vec3{-0.02f, 0.03f, 0.02f} * turned;
     swayed.turn += Vec3{0.14f, 0.08f, -0.25f} * turned;
@@ -148,7 +146,7 @@ void add_reload(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     }
 }
 
-// Who is hit loses his aim for a moment, never his grip.
+// A hit throws the weapon off target for a moment.
 void add_hit(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     constexpr float ticks = 16;
     if (!fighter.hurt_at) return;
@@ -195,7 +193,7 @@ Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float down) 
     add_reload(scene, fighter, swayed);
     add_hit(scene, fighter, swayed);
     add_turns(sway, scene, fighter, swayed);
-    const float way = down * down;  // most of the time is spent where one sees it
+    const float way = down * down;  // squared, so that it is in view for most of the time
     swayed.at += Vec3{0.05f, -0.38f, 0.05f} * way;
     swayed.turn.x -= 0.7f * way;
     return swayed;

@@ -4,8 +4,8 @@
 
 #include "qv_show/scene.hpp"
 
-// How a weapon moves before the eyes of who holds it: with the steps, behind every turn, back with a shot, down when
-// one lands or changes it.
+// How a weapon moves in first person: with the steps, lagging behind turns, back with a shot, down when its holder
+// lands or changes it.
 namespace qv_show::fighters {
 
 struct Spring {
@@ -15,7 +15,7 @@ struct Spring {
 };
 
 struct Sway {
-    std::optional<engine::Quat> view;  // of the last picture
+    std::optional<engine::Quat> view;  // in the last frame
     Spring aside, up, fall;
 };
 
@@ -23,7 +23,7 @@ struct Swayed {
     Vec3 at;    // to the right, up and back, in metres
     Vec3 turn;  // radians about the same directions
 };
-// `down` is how far the hands are down, while they change what they hold.
+// `down`: how far the hands are lowered while they change what they hold.
 Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float down);
 
 }  // namespace qv_show::fighters

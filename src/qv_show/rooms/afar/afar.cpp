@@ -18,7 +18,7 @@ namespace {
 
 using engine::Vec4;
 
-// Three pixels, from where the whole Cube fits into a picture.
+// The smallest detail worth drawing: three pixels, when the whole Cube fits into the picture.
 float finest_of(const qv_sim::geom::Shape& shape) { return 0.16f * static_cast<float>(shape.size); }
 
 Vec3 times(Vec4 a, Vec3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }

@@ -6,17 +6,15 @@
 #include "qv_show/rooms/floor/ground_pictures.hpp"
 #include "qv_sim/arena/arena.hpp"
 
-// Rooms as one sees them from outside of the Cube, where a wall is a few pixels high and hundreds of rooms show at
-// once.
+// Rooms as seen from outside the Cube, where a wall is a few pixels high and hundreds of rooms are visible at once.
 namespace qv_show::rooms {
 
 using Averages = std::array<engine::Vec3, ground_count>;
 
-// Everything that stands in a room as one mesh, in the coordinates of its block. Its colours hold the light of the
-// lamps, so that its material need not be lit. `grounds`: what the pictures of the floors come to; none where floors
-// have no pictures.
+// Everything in a room as one mesh, in the coordinates of its block. Its colours include the light of the lamps, so its
+// material need not be lit. `grounds`: the average colours of the ground textures; null where floors have no textures.
 engine::asset::Mesh room_from_afar(const qv_sim::arena::Arena& arena, qv_cube::Room room, const Averages* grounds);
-// The lines of light along its walls, which warn when it is dark.
+// The light strips along its walls, which turn red as a warning when it is dark.
 engine::asset::Mesh lines_from_afar(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
 }  // namespace qv_show::rooms

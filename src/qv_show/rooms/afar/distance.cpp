@@ -17,7 +17,7 @@ namespace {
 using engine::scene::Drawn;
 using engine::scene::Visibility;
 
-// Everything of it is there.
+// Whether all its meshes are ready.
 bool is_whole(RoomViews& views, Room room) {
     if (views.built[room] == Entity{}) return false;
     std::erase_if(views.awaited[room], [](const Handle<Mesh>& mesh) { return mesh.get() != nullptr; });
@@ -27,7 +27,7 @@ bool is_whole(RoomViews& views, Room room) {
 }  // namespace
 
 bool is_afar(const Scene& scene, const RoomViews& views, Room room) {
-    // Metres that the picture is high there. Processors that draw in place of a card are spared earlier.
+    // From where the view is this many metres high. Software renderers switch earlier.
     constexpr float spared = 50, usual = 250;
     if (scene.eye.outside <= 0) return false;
     const float middle = views.arena->shape.room_size / 2;
@@ -54,7 +54,7 @@ void sketch_room(const engine::ecs::View& view, RoomViews& views, Room room) {
     draw(library.make<Mesh>([arena = views.arena, room] { return lines_from_afar(*arena, room); }),
          views.strips[static_cast<std::size_t>(views.arena->layouts[room].biome)], CensusKind::wall, InDark::alarm);
     views.afar[room] = {root, body};
-    views.dimming.level[room] = -1;  // it shows once it has been told how bright it is
+    views.dimming.level[room] = -1;  // hidden until its brightness is known
 }
 
 void choose_forms(const engine::ecs::View& view, const Scene& scene, RoomViews& views) {

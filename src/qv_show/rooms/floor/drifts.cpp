@@ -41,7 +41,7 @@ class Banks {
     }
 
   private:
-    // What acts on those who step on it is never buried.
+    // Metres to the nearest zone that affects fighters, at most 3: banks never bury those.
     float free_at(Vec3 at) const {
         const Vec3 in_room = to_room(arena_.frames[room_], at);
         float free = 3;
@@ -51,7 +51,7 @@ class Banks {
         return free;
     }
 
-    // Over the roundings, where the grounds of several rooms run into each other, a bank would keep the colour of one.
+    // 0 on the rounded edges of the Cube: grounds blend there, but a bank has the colour of only one.
     float alone_at(Vec3 at) const {
         const Vec3 shares = face_shares(arena_.shape, nearest_floor(arena_.shape, at).point);
         return smooth(0.9f, 1, shares[arena_.frames[room_].normal_axis]);
@@ -66,7 +66,7 @@ class Banks {
         return smooth(0.5f, 0.9f, hills) * smooth(0.8f, 3.5f, gate) * smooth(0.5f, 2, free_at(at)) * alone_at(at);
     }
 
-    // It leans on the wall, and runs out into the floor.
+    // Highest at the wall, running out into the floor.
     Section section(const WallPath& path, const WallPath::Point& foot, float from_start, float from_end) const {
         constexpr float sunk = 0.004f;
         const float grown_here = grown(path, foot.at, from_start, from_end);

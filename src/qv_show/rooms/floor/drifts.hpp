@@ -5,7 +5,8 @@
 
 namespace qv_show::rooms {
 
-// What lies on the floor of a room has crept up its walls: low banks with bare wall between them, higher in corners.
+// Sand, earth or dust that has drifted against the walls of a room: low banks with bare wall between them, higher in
+// corners.
 // Positions, normals and triangles, in the coordinates of the room's block.
 engine::asset::Mesh drifts(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 

@@ -44,7 +44,7 @@ Mesh bare_floor(const Arena& arena, Room room, int step = 1) {
     return mesh;
 }
 
-// Metres along u and v of a room, which go on over the roundings, and the directions in which they grow.
+// Metres along u and v of a room, continued over the rounded edges, and the directions of u and v.
 struct Unrolled {
     Vec2 at;
     Vec3 along_u, along_v;
@@ -66,7 +66,7 @@ Unrolled unroll(const Shape& shape, const RoomFrame& frame, Vec3 point, Vec3 up)
     return out;
 }
 
-// Between the two tones of its biome, in patches that the rooms of a face share.
+// Mixes the two tones of a biome, in patches that continue from room to room.
 Vec3 tone(qv_sim::config::Biome biome, Vec3 point) {
     const BiomeLook& look = look_of(biome);
     const std::uint32_t seed = static_cast<std::uint32_t>(biome) * 7919;
@@ -122,7 +122,7 @@ Mesh floor_mesh(const Arena& arena, Room room) {
 }
 
 Mesh dust_on_slabs(const Arena& arena, Room room) {
-    constexpr float thin = 0.05f;  // metres: there the slabs begin to show
+    constexpr float thin = 0.05f;  // metres: where it is thinner, the slabs show through
     const Biome biome = arena.layouts[room].biome;
     const int slabs = slabs_of(biome);
     if (slabs == 0) return {};
@@ -130,7 +130,7 @@ Mesh dust_on_slabs(const Arena& arena, Room room) {
     if (mesh.indices.empty()) return {};
     lay_picture(mesh, arena.shape, arena.frames[room]);
     for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
-        // It has no joints: all of it is taken from within one slab.
+        // Dust has no joints, so its texture coordinates stay within one slab.
         const Vec3 point = mesh.positions[i], at = point * 0.7f;
         mesh.uv0[i] = (Vec2{0.2f, 0.2f} + Vec2{cloud(at, 1), cloud(at, 2)} * 0.6f) * (1 / static_cast<float>(slabs));
         mesh.colours.push_back(engine::with_w(tone(biome, point), smooth(0, thin, height_at(arena.shape, point))));

@@ -23,13 +23,13 @@ using qv_sim::config::ZoneKind;
 constexpr int squares = 60;      // along a side of the room
 constexpr float darkest = 0.8f;  // right at a foot
 
-// How far it reaches.
+// How far the shade reaches.
 float width_of(const Piece& piece) {
     const Vec3 half = piece.solid.half;
     return std::clamp(0.5f + 0.4f * std::min({half.x, half.y, half.z}), 0.6f, 0.9f) + 0.65f * roots_of(piece);
 }
 
-// Pools shine, and have a shore of their own.
+// The share of the shade that is left near pools, which have shores of their own.
 float left_by_pools(const Layout& layout, Vec2 at) {
     constexpr float shore = 0.3f;
     float left = 1;
@@ -39,14 +39,14 @@ float left_by_pools(const Layout& layout, Vec2 at) {
     return left;
 }
 
-// As low as it can lie, or one would see the feet of things through it: just over the floor, or over what covers that.
+// As low as possible, or it would darken the feet of things: just above the floor, or above the zone that covers it.
 float lift_at(const Layout& layout, Vec2 at) {
     constexpr float bare = 0.004f, covered = 0.011f, beside = 0.5f;
     const auto covers = [&](const auto& zone) { return gap(zone.shape, at) < beside; };
     return std::ranges::any_of(layout.zones, covers) ? covered : bare;
 }
 
-// How dark it is at the corners of all squares: as dark as the darkest shade there, for two that add up would look like
+// How dark it is at the corners of all squares. Where shades overlap, the darkest counts: their sum would look like
 // soot between things that touch.
 class Shades {
   public:
@@ -69,7 +69,7 @@ class Shades {
         for (int row = line(low.y - width); row <= line(high.y + width + cell_); ++row)
             for (int column = line(low.x - width); column <= line(high.x + width + cell_); ++column) {
                 const Vec2 place = corner(column, row);
-                // It goes on growing below a thing, or the squares that its edge runs through would be too light.
+                // It keeps growing underneath a thing, or the squares that its edge crosses would be too light.
                 const float near = 1 - nearest(piece.solid, {place.x, place.y, 0}).distance / width;
                 if (near <= 0) continue;
                 at(column, row) = std::max(at(column, row), std::min(darkest * near * std::sqrt(near), 0.9f));
@@ -89,7 +89,7 @@ float roots_of(const Piece& piece) {
 }
 
 engine::asset::Mesh foot_shade(const qv_sim::arena::Arena& arena, qv_cube::Room room) {
-    constexpr float faintest = 0.02f;  // that anybody sees
+    constexpr float faintest = 0.02f;  // fainter shade is invisible
     const auto& frame = arena.frames[room];
     const Vec3 up = engine::normalized(to_block(frame, Vec3{0, 0, 1}) - to_block(frame, Vec3{}));
     const Layout& layout = arena.layouts[room];

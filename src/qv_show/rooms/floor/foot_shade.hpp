@@ -5,8 +5,8 @@
 
 namespace qv_show::rooms {
 
-// The soft dark that lies on the floor around all that stands in a room, so that nothing seems to hover. Black, as
-// thick as alpha says, in the coordinates of the room's block.
+// Soft contact shadows on the floor around everything that stands in a room, so that nothing seems to hover. Black,
+// with the darkness in alpha, in the coordinates of the room's block.
 engine::asset::Mesh foot_shade(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
 // How far the roots of a trunk run out over the ground.

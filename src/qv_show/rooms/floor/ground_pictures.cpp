@@ -35,7 +35,7 @@ Tile tile_at(Vec2 at, int across) {
     return tile;
 }
 
-// Straight edges, and those of the squares that noise is made on, become natural lines.
+// Distorts a position, so that straight edges and the grid of the noise become natural lines.
 Vec2 bent(Vec2 at, std::uint32_t s) {
     return at + Vec2{hills(8, 2, s ^ 8, at) - 0.5f, hills(8, 2, s ^ 9, at) - 0.5f} * 0.09f +
            Vec2{hills(32, 2, s ^ 10, at) - 0.5f, hills(32, 2, s ^ 11, at) - 0.5f} * 0.02f;
@@ -46,7 +46,7 @@ Vec2 bent(Vec2 at, std::uint32_t s) {
 // Grass over earth that shows in patches, and a fallen leaf here and there.
 Texel forest(Vec2 at, std::uint32_t s) {
     const float blades = hills(48, 3, s ^ 1, at), grain = hills(128, 2, s ^ 2, at);
-    // Two grids across each other: neither shows.
+    // Two grids at an angle to each other hide both.
     const Vec2 away = bent(at, s), across{away.x + away.y, away.x - away.y};
     const float thin = 0.5f * (hills(5, 2, s ^ 3, away) + hills(4, 2, s ^ 6, across)),
                 torn = hills(16, 3, s ^ 4, across);
@@ -62,7 +62,7 @@ Texel forest(Vec2 at, std::uint32_t s) {
     return texel;
 }
 
-// Sand that the water has rippled, with shells in it.
+// Sand rippled by water, with shells in it.
 Texel lagoon(Vec2 at, std::uint32_t s) {
     const float drift = hills(4, 3, s ^ 1, at), grain = hills(128, 2, s ^ 2, at), wet = hills(6, 3, s ^ 3, at);
     const float ripple = 0.5f + 0.5f * std::sin(2 * engine::pi * (at.y * 20 + drift * 3.2f));
@@ -76,7 +76,7 @@ Texel lagoon(Vec2 at, std::uint32_t s) {
     return texel;
 }
 
-// Plates of lava that has cooled; deep down in the cracks it has not quite.
+// Plates of cooled lava, still hot deep in the cracks.
 Texel forge(Vec2 at, std::uint32_t s) {
     const Vec2 away = bent(at, s);
     const Pebble plate = pebbles(7, s ^ 1, away), crust = pebbles(17, s ^ 2, away);
@@ -122,7 +122,7 @@ Texel mycelium(Vec2 at, std::uint32_t s) {
     return texel;
 }
 
-// Dust that never moves, and the craters of what fell into it.
+// Undisturbed dust with small craters.
 Texel regolith(Vec2 at, std::uint32_t s) {
     const float grain = hills(128, 2, s ^ 1, at), soft = hills(16, 3, s ^ 2, at);
     Texel texel{Vec3{0.26f, 0.257f, 0.25f} * (0.66f + 0.35f * soft + 0.25f * grain), soft * 0.006f + grain * 0.0015f};
@@ -178,7 +178,7 @@ Texel server_room(Vec2 at, std::uint32_t s) {
     return texel;
 }
 
-// Concrete that has seen years, with lines of paint that has seen as many.
+// Old concrete with worn lines of paint.
 Texel reactor(Vec2 at, std::uint32_t s) {
     const float stain = hills(16, 3, s ^ 2, at), grain = hills(128, 2, s ^ 3, at), worn = hills(5, 2, s ^ 6, at);
     const Tile slab = tile_at(at, 2);
@@ -199,7 +199,7 @@ Texel reactor(Vec2 at, std::uint32_t s) {
     return texel;
 }
 
-// Black slabs, polished by robes, with stars of silver let in.
+// Polished black slabs, some inlaid with silver stars.
 Texel abode(Vec2 at, std::uint32_t s) {
     const float vein = hills(8, 3, s ^ 2, at), grain = hills(96, 2, s ^ 3, at), dust = hills(6, 3, s ^ 4, at);
     const Tile slab = tile_at(at, 4);
@@ -221,7 +221,7 @@ Texel abode(Vec2 at, std::uint32_t s) {
     return texel;
 }
 
-// Slabs of a metre, with sand in all their joints: each slab is laid beside any other, so they must end alike.
+// Slabs of one metre with sand in the joints. The shader lays any slab beside any other, so all their edges must match.
 Texel labyrinth(Vec2 at, std::uint32_t s) {
     const Tile slab = tile_at(at, 4);
     const float bright = 0.82f + 0.3f * cell_value(4, s ^ 1, slab.column, slab.row);
@@ -257,7 +257,7 @@ constexpr std::array rules{forest,  lagoon,      forge,   canyon, mycelium,  reg
                            quantum, server_room, reactor, abode,  labyrinth, pressed_gravel};
 static_assert(rules.size() == ground_count);
 
-// ---- Pictures with all their sizes, each half of the one before
+// ---- Textures with all their mip levels
 
 std::uint8_t byte_of(float share) {
     return static_cast<std::uint8_t>(std::lround(std::clamp(share, 0.0f, 1.0f) * 255));

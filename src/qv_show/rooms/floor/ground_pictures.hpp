@@ -4,10 +4,10 @@
 #include "engine/math.hpp"
 #include "qv_sim/config/kinds.hpp"
 
-// The pictures of grounds, painted by a rule for each. One covers a square of four metres and tiles.
+// Procedural ground textures. Each covers a square of four metres and tiles.
 namespace qv_show::rooms {
 
-// Every biome has its own, at its number; then comes the gravel of clearings.
+// One for each biome, at its number, then the gravel of clearings.
 inline constexpr std::size_t gravel = qv_sim::config::biome_count, ground_count = gravel + 1;
 
 inline constexpr float ground_tile = 4;  // metres
@@ -16,7 +16,7 @@ struct GroundPictures {
     engine::asset::Image colours, normals;
     engine::Vec3 average;  // linear
 };
-// How many slabs lie along a side of the picture; 0 where the ground has no joints.
+// How many slabs lie along a side of the texture; 0 where the ground has no joints.
 int slabs_of(qv_sim::config::Biome biome);
 // `side` is a power of two. The same ground gives the same pixels everywhere.
 GroundPictures paint_ground(std::size_t ground, std::uint32_t side);

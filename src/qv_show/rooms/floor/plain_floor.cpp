@@ -24,7 +24,7 @@ using qv_sim::map::RoomFrame;
 
 struct Palette {
     Vec3 one, other;  // sRGB, side by side
-    Vec3 patch;       // in larger patches; of tiles: the joints
+    Vec3 patch;       // in larger patches; for tiles, the joints
     bool tiled = false;
 };
 constexpr qv_base::Table<qv_sim::config::Biome, Palette> palettes{{
@@ -102,7 +102,7 @@ class Layer {
     }
 
   private:
-    // Corners inside the room leave their grid, so that no line runs through the earth.
+    // Corners inside the room are moved off the grid at random, so that no straight lines show.
     Vec3 corner(Vec2 at) const {
         const float side = arena_.shape.room_size;
         if (at.x > 0.5f && at.y > 0.5f && at.x < side - 0.5f && at.y < side - 0.5f) {
@@ -137,7 +137,7 @@ class Layer {
     }
 
     void tile(Vec2 from, Vec2 to, std::size_t number) {
-        constexpr float joint = 0.065f;  // fades into the tile, or it would break into dashes further away
+        constexpr float joint = 0.065f;  // fades into the tile, or it would break into dashes at a distance
         const float side = arena_.shape.room_size;
         const auto at = [&](float u, float v) { return to_block(frame_, Vec3{u, v, 0}); };
         const bool flat = to.x <= side + 0.01f && to.y <= side + 0.01f;
@@ -150,7 +150,7 @@ class Layer {
         const Vec3 face = colour(middle, [&](const Palette& palette) {
             return (number % 2 == 0 ? palette.one : palette.other) * (0.94f + 0.12f * chance);
         });
-        // In quarters, so that the dark around a thing stays near it.
+        // In quarters, so that the shade around a thing stays near it.
         const Vec3 centre = (inner[0] + inner[2]) * 0.5f;
         for (std::size_t i = 0; i < 4; ++i) {
             const Vec3 before = (inner[(i + 3) % 4] + inner[i]) * 0.5f, after = (inner[i] + inner[(i + 1) % 4]) * 0.5f;
@@ -177,7 +177,7 @@ class Layer {
         brenic_api::join(mesh_, std::move(banks));
     }
 
-    // Over a ridge, that of the biomes on both sides.
+    // Over a ridge, blends the colours of the biomes on both sides.
     template <class Of>
     Vec3 colour(Vec3 at, Of of) const {
         const Vec3 shares = face_shares(arena_.shape, nearest_floor(arena_.shape, at).point);

@@ -18,7 +18,7 @@ using engine::Vec4;
 using engine::render::Lamp;
 using qv_cube::Room;
 
-// What comes from everywhere, and what the lit floor throws back, as the camera shows it.
+// Ambient light, and the share of a lamp's colour that the lit floor reflects, both after exposure.
 constexpr Vec3 from_around{0.26f, 0.275f, 0.325f};
 constexpr float thrown_back = 0.25f;
 
@@ -33,21 +33,22 @@ class RoomLight {
         for (std::size_t other = 0; other < arena.frames.size(); ++other) {
             Lamp lamp = lamp_of(arena, Room(other));
             if (other == room || distance(lamp.position, own.position) > lamp.range) continue;
-            // Whoever is the neighbour now will be another one after the next turn.
+            // Neighbours on other blocks change with every turn, so their lamps get this room's colour.
             if (arena.frames[other].block != arena.frames[room].block) lamp.colour = own.colour;
             lamps_.push_back(lamp);
         }
     }
 
     Vec3 at(Vec3 point, Vec3 normal, bool shadowed) const {
-        constexpr float weak = 0.01f;  // nobody would see its shadow
+        constexpr float weak = 0.01f;  // weaker light is left out
         const Vec3 up = up_at(arena_.shape, point);
         const float upwards = dot(normal, up);
-        // A little more from one side: the facets of what stands in the shade still differ.
+        // A little more from one side, so that facets differ even in the shade.
         Vec3 sum = from_around * (0.75f + 0.25f * upwards + 0.18f * dot(normal, aside_));
         sum += bounce_ * (0.5f - 0.5f * upwards);
         const Vec3 outside = shadowed ? out_of_solids(point, normal) : point;
-        // Crowns reach above the lamps. Lit from there, their tops would be dark and look hollow from outside the Cube.
+        // Crowns reach above the lamps. Lit from below, their tops would be dark and look hollow from outside the Cube,
+        // so they are lit as if they were lower.
         constexpr float highest = lamp_height - 5;
         point -= up * std::max(height_at(arena_.shape, point) - highest, 0.0f);
         for (const Lamp& lamp : lamps_) {
@@ -61,7 +62,7 @@ class RoomLight {
     }
 
   private:
-    // What one sees of a rock lies here and there well inside the solid that stands for it, and would shade itself.
+    // The mesh of a rock lies partly inside its collision solid, which would shadow it.
     Vec3 out_of_solids(Vec3 point, Vec3 normal) const {
         constexpr float near = 0.08f, step = 0.16f, deepest = 0.6f;
         float out = near;
@@ -80,7 +81,7 @@ class RoomLight {
         return sum / 4;
     }
 
-    // Only what belongs to the block is there after every turn.
+    // Things on other blocks cast no shadow here: after a turn they may be elsewhere.
     float reaches(Vec3 lamp, Vec3 point) const {
         const Vec3 way = lamp - point;
         const float metres = length(way);
@@ -108,7 +109,7 @@ Mesh baked(const Arena& arena, Room room, Mesh mesh, bool shadowed) {
     if (mesh.positions.empty()) return mesh;
     const RoomLight light(arena, room);
     mesh.colours.resize(mesh.positions.size(), Vec4{1, 1, 1, 1});
-    std::map<std::array<float, 6>, Vec3> known;  // nearly a third of all corners come again
+    std::map<std::array<float, 6>, Vec3> known;  // nearly a third of all vertices are duplicates
     for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
         const Vec3 at = mesh.positions[i], normal = mesh.normals[i];
         const auto [corner, is_new] = known.try_emplace({at.x, at.y, at.z, normal.x, normal.y, normal.z});

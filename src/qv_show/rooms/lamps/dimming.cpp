@@ -20,15 +20,15 @@ constexpr qv_base::Log log{"qv_show::rooms"};
 
 constexpr Tick fading = 90;  // from light to dark, and back
 
-// From 1 to 0 in eight steps, each of which rests first and then sinks softly to the next.
+// From 1 to 0 in eight steps: each holds for a while, then slides to the next.
 float level_after(Tick age) {
     if (age >= fading) return 0;
     const float steps = 8 * static_cast<float>(age) / fading, whole = std::floor(steps);
     return 1 - (whole + std::max(2 * (steps - whole) - 1, 0.0f)) / 8;
 }
 
-// In the last moments before the lights go out they flicker, twice a second: much faster ones can harm people. At the
-// very end they are whole, since they fade from there.
+// Just before the lights go out they flicker, twice a second: much faster flicker can harm people. At the very end they
+// are at full brightness, since the fade starts there.
 std::optional<float> flickering(const Scene& scene, Room room) {
     for (const Blackout& blackout : scene.sim.calendar->blackouts)
         if (blackout.rooms.has(room) && blackout.flicker <= scene.sim.tick)
@@ -36,14 +36,14 @@ std::optional<float> flickering(const Scene& scene, Room room) {
     return {};
 }
 
-// The darkness that a fighter lays over a face.
+// Whether a fighter's eclipse covers the room.
 bool is_eclipsed(const Scene& scene, Room room) {
     return std::ranges::any_of(scene.sim.laid->eclipses, [&](const Eclipse& eclipse) {
         return eclipse.rooms.has(room) && eclipse.end > scene.sim.tick;
     });
 }
 
-// When the lights went out, if the match had planned it.
+// When the lights went out, if that was a planned blackout.
 std::optional<Tick> planned_darkness(const Sim& sim, Room room) {
     std::optional<Tick> since;
     for (const Blackout& blackout : sim.mode->plan.blackouts)
@@ -57,7 +57,7 @@ float level_of(const Scene& scene, Dimming& dimming, Room room) {
     std::optional<Tick>& since = dimming.dark_since[room];
     const Tick now = scene.sim.tick;
     const float last = dimming.level[room];
-    // What was dark or lit when one came is not seen changing.
+    // A room that has just come into view doesn't fade: it is already dark or lit.
     const bool seen = last >= 0 && scene.eased;
     if (scene.sim.lit.has(room) && !is_eclipsed(scene, room)) {
         since.reset();
@@ -66,7 +66,7 @@ float level_of(const Scene& scene, Dimming& dimming, Room room) {
     }
     if (!since) {
         since = planned_darkness(scene.sim, room);
-        // A light that has not come back whole goes on from there.
+        // A light that hasn't fully come back yet fades from where it is.
         if (!since) since = seen ? now - std::min(now, static_cast<Tick>((1 - last) * fading)) : 0;
         ++dimming.went_dark;
         log.debug("dark things: room {} dark since tick {}", room, *since);
@@ -100,7 +100,7 @@ std::vector<Darkness> darkness_of(const Scene& scene) {
 float left_of_lamp(std::span<const Darkness> darkness, Vec3 lamp) {
     float left = 1;
     for (const Darkness& dark : darkness) left *= lamp_near_guardian(distance(dark.at, lamp), dark.strength);
-    constexpr float steps = 64;  // finer ones nobody sees
+    constexpr float steps = 64;  // finer ones are invisible
     return std::round(left * steps) / steps;
 }
 

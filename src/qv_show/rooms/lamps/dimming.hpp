@@ -14,7 +14,7 @@ using engine::Vec3;
 struct Dimming {
     std::vector<float> level;  // by room, 1 to 0 while it goes dark; below 0: not known yet
     std::vector<std::optional<Tick>> dark_since;
-    std::vector<float> lamps;   // what guardians leave of their light
+    std::vector<float> lamps;   // the share of their light that guardians leave
     std::size_t dark = 0;       // rooms that are not fully lit
     std::size_t went_dark = 0;  // in this frame
     bool by_guardians = false;  // some lamps burn low
@@ -29,7 +29,7 @@ struct Darkness {
 };
 std::vector<Darkness> darkness_of(const Scene& scene);
 float lamp_near_guardian(float metres, float strength);
-// What is left of a lamp's light.
+// The share of a lamp's light that is left.
 float left_of_lamp(std::span<const Darkness> darkness, Vec3 lamp);
 
 }  // namespace qv_show::rooms

@@ -22,7 +22,7 @@ using engine::render::Lamp;
 using qv_cube::Room;
 
 constexpr float ring_radius = 11.5f, arm = 7.5f;
-constexpr float askew = 0.4f;  // radians: no side of what stands square in the room is lit like the next one
+constexpr float askew = 0.4f;  // radians: lights each side of things that stand square in the room differently
 
 struct Rule {
     float height, width, lens;  // of the casing; how much of its width glows
@@ -42,7 +42,7 @@ Lamp spot(const Arena& arena, Room room, Fitting fitting, Vec3 at, Vec3 towards)
             .colour = linear(look_of(arena.layouts[room].biome).light) * 0.4f + Vec3{0.6f, 0.6f, 0.6f},
             .lumens = rule.lumens,
             .range = rule.range,
-            .radius = fitting == Fitting::gate ? 0.35f : 8,  // crowns below them don't burn out
+            .radius = fitting == Fitting::gate ? 0.35f : 8,  // so that crowns right below aren't overexposed
             .spot = true,
             .direction = engine::normalized(towards - at),
             .inner_angle = rule.inner_angle,
@@ -54,7 +54,8 @@ const std::array<Vec2, 4> arms{{{std::cos(askew), std::sin(askew)},
                                 {-std::sin(askew), std::cos(askew)},
                                 {std::sin(askew), -std::cos(askew)}}};
 
-// `way`: of the arm that it hangs on; none: in the middle. Its light meets the floor `out` metres that way.
+// `way`: the direction of the lamp's arm, zero for the lamp in the middle. Its light points at the floor `out` metres
+// that way.
 Vec3 hung(const Arena& arena, Room room, Vec2 way) {
     const float middle = arena.shape.room_size / 2;
     return to_block(arena.frames[room], Vec3{middle + way.x * arm, middle + way.y * arm, lamp_height});

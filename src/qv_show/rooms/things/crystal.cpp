@@ -12,7 +12,7 @@ using engine::Vec4;
 
 namespace {
 
-constexpr float dark = 0.55f;  // of its height
+constexpr float dark = 0.55f;  // share of its height
 
 CrystalPiece on_one_side(const CrystalPiece& piece, Vec3 way, float from) {
     return cut_off(piece, [&](const Vec4& corner) { return dot(engine::xyz(corner), way) - from; });
@@ -38,7 +38,7 @@ std::vector<std::pair<CrystalPiece, float>> parted(CrystalPiece facet, float sha
     const bool is_large = doubled_area(facet) > large;
     if (!is_large) return {{std::move(facet), shade}};
     std::vector<std::pair<CrystalPiece, float>> pieces;
-    for (const float side : {1.0f, -1.0f})  // between corners, colours change evenly
+    for (const float side : {1.0f, -1.0f})  // colours are interpolated, so it needs corners at this height
         if (CrystalPiece part = cut_off(facet, [&](const Vec4& corner) { return side * (corner.w - dark); });
             part.size() > 2)
             pieces.emplace_back(std::move(part), shade);

@@ -7,13 +7,13 @@
 
 namespace qv_show::rooms {
 
-// Corners of a part of a crystal's facet, where the crystal is 1 m high; w: how high on it.
+// Corners of a piece of a crystal's facet, scaled to a crystal 1 m high. w is the height on the crystal.
 using CrystalPiece = std::vector<engine::Vec4>;
 
-// From 0, as high as a fighter stands before it, to 1 at its tip. It is dark where it would hide Geodes otherwise.
+// 0 up to the height of a fighter, then rising to 1 at the tip. The lower part is dark, or it would camouflage Geodes.
 float clearness(float height);
 
-// Planes inside a crystal part its large facets into lighter and darker pieces, each with its shade.
+// Splits a large facet along planes inside the crystal into lighter and darker pieces, each with its shade.
 std::vector<std::pair<CrystalPiece, float>> parted(CrystalPiece facet, float shade);
 
 }  // namespace qv_show::rooms

@@ -12,7 +12,7 @@ struct ThingLook {
     float glow = 0;
 };
 
-// Shots bounce off some things, whatever they are: those gleam like amber. A crystal that stops shots is dull.
+// Things that reflect shots gleam like amber, whatever they are. Crystals that stop shots are dull. Null for the rest.
 const ThingLook* gleam_of(qv_sim::config::PropKind thing, bool mirrors_shots);
 
 }  // namespace qv_show

@@ -22,7 +22,7 @@ constexpr PlainPart crystal(Vec3 colour, Vec3 at = {}, Vec3 size = {1, 1, 1}, fl
 constexpr PlainPart flame(Vec3 colour, Vec3 at, Vec3 size) {
     return {.shape = Shape::flame, .colour = colour, .at = at, .size = size, .glow = 0.4f, .sides = 5, .crown = true};
 }
-// In the gaps of what cools down.
+// The glow in the gaps of something that cools down.
 constexpr PlainPart heat(Vec3 at, Vec3 size, float top) {
     return {.shape = Shape::heat, .colour = {1, 0.42f, 0.08f}, .at = at, .size = size, .top = top, .glow = 0.4f};
 }
@@ -116,7 +116,7 @@ struct Built {
     std::array<PlainPart, 8> parts;
 };
 
-// By number. The first part is what one bumps into, so it fills the thing's form.
+// By number. The first part stands for the collision shape, so it fills it.
 constexpr qv_base::Table<PropKind, Built> built{{
     {PropKind::Boulder, {{hewn(stone)}}},
     {PropKind::Rock, {{hewn(stone, {0, -0.45f, 0})}}},
@@ -272,7 +272,7 @@ constexpr qv_base::Table<PropKind, Built> built{{
        shelf({0.9f, 0.66f, 0.22f}, {0.6f, -2.7f, 0.5f}, 0.4f), shelf(flesh, {-0.6f, -1.5f, -0.45f}, 0.45f)}}},
 
     {PropKind::CraterRim, {{hewn({0.6f, 0.6f, 0.6f})}}},
-    {PropKind::Dome,  // whoever comes to rest on its shoulder stands a little over the ball that stops him
+    {PropKind::Dome,  // larger than its collision ball: fighters come to rest a little above that
      {{sided(form(white, {}, {1.04f, 1.02f, 1.04f}), 18),
        sided(post({0.95f, 0.45f, 0.1f}, {0, 0.06f, 0}, {1.07f, 0.08f, 1.07f}), 18),
        block(steel, {0, 0.36f, 0}, {1.03f, 0.19f, 0.27f}), block(steel, {0, 0.36f, 0}, {0.27f, 0.19f, 1.03f}),
@@ -429,7 +429,7 @@ constexpr qv_base::Table<PropKind, Built> built{{
      {{form({0.46f, 0.48f, 0.52f}), block(yellow, {0, 0.75f, 0}, {1.01f, 0.09f, 1.03f}),
        block(black, {0, 0.55f, 0}, {1.01f, 0.05f, 1.03f}), block(iron, {0, -0.9f, 0}, {1.02f, 0.1f, 1.06f})}}},
 
-    // Their roofs begin within the walls: from afar, the underside of eaves would be a row of dots.
+    // Their roofs begin inside the walls: from afar, the underside of eaves would look like a row of dots.
     {PropKind::DarkPylon,
      {{narrowing(form(night), 0.85f), lit(block(cold_light, {0, 0.1f, 0}, {0.1f, 0.75f, 0.96f})),
        block({0.26f, 0.23f, 0.36f}, {0, -0.9f, 0}, {1.03f, 0.1f, 1.03f}),
@@ -507,7 +507,7 @@ constexpr std::array low_mushroom{narrowing(form(flesh, {0, -0.2f, 0}, {1, 0.8f,
 
 constexpr PlainPart stacked(Vec3 at) { return sided(post(yellow, at, {0.49f, 0.99f, 0.49f}), 8); }
 
-// Some things also lie, or come in heaps.
+// The parts of things that also lie on their side or come in heaps, in those forms.
 struct Otherwise {
     PropKind thing;
     kits::Form form;

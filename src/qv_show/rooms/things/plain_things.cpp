@@ -19,7 +19,7 @@ using engine::asset::Mesh;
 using qv_sim::arena::Arena;
 using qv_sim::config::PropKind;
 
-// Stone that every biome has is the stone of its ground.
+// Stone things that occur in every biome take the colour of its ground.
 Vec3 tint_of(PropKind thing, qv_sim::config::Biome biome) {
     const bool is_stone = thing <= PropKind::Pillar && thing != PropKind::Crate;
     return is_stone ? look_of(biome).ground_tone : Vec3{1, 1, 1};
@@ -33,7 +33,7 @@ PlainThings finished(PlainThings things) {
 
 bool is_low(Vec3 size) { return size.y < 2.2f; }
 
-// Of the crown of a tree or a mushroom, in metres; 0: it has none that could hide anything.
+// Half the width of a tree's or mushroom's crown, in metres; 0 if it has none wide enough to hide anything.
 float crown_of(const PlainPart& part, Vec3 size) {
     constexpr float wide = 1.2f;
     const float half = std::min(size.x, size.z) / 2 * std::max(part.size.x, part.size.z) * std::max(part.top, 1.0f);

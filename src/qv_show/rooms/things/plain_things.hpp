@@ -7,14 +7,13 @@
 #include "qv_show/rooms/things/sculptor.hpp"
 #include "qv_sim/arena/arena.hpp"
 
-// The things of a room built of simple bodies, for cards that models would be too much for, and for things that have no
-// model.
+// The things of a room built of simple shapes, for computers too slow for models, and for things without a model.
 namespace qv_show::rooms {
 
-// All that one bumps into. Seen from afar, bodies have few facets, and what is smaller than `finest` metres is left
-// out.
+// All things that stop fighters. `finest`: for a view from afar, leaves out parts smaller than this many metres and
+// gives the others few facets.
 PlainThings plain_things(const qv_sim::arena::Arena& arena, qv_cube::Room room, float finest = 0);
-// One piece of the layout, without the wide crown, which gives way to an eye that comes near.
+// One piece of the layout without its wide crown, which fades out near the camera.
 PlainThings plain_body(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece);
 bool plain_body_glows(const qv_sim::arena::Arena& arena, qv_cube::Room room, std::size_t piece);
 // Half the width of the crown in metres; 0: it has none.

@@ -64,7 +64,7 @@ std::vector<Face> hewn_box(std::uint64_t seed, bool coarse) {
     for (const float side : {-1.0f, 1.0f})
         for (const Vec3 way : {Vec3{side, 0, 0}, {0, side, 0}, {0, 0, side}}) mason.cut(way, 0.12f, 0.97f);
     if (coarse) return mason.faces();
-    // A blow has split each of its sides.
+    // A second cut splits each upright side.
     constexpr float aslant = 0.14f;
     for (const Vec3 way : {Vec3{1, aslant, aslant}, {-1, aslant, -aslant}, {aslant, -aslant, 1}, {-aslant, aslant, -1}})
         mason.cut(way, 0.16f, 0.95f + 0.04f * mason.chance());
@@ -82,7 +82,7 @@ std::vector<Face> hewn_ball(std::uint64_t seed, int cuts) {
     Mason mason(seed);
     mason.cut({0, -1, 0}, 0, 0.97f);
     for (int i = 0; i + 1 < cuts; ++i) {
-        // Its foot goes almost straight down, or it would balance on a tip.
+        // The lowest cuts are almost upright, or it would balance on a tip.
         const float up = std::max(1 - (2 * static_cast<float>(i) + 1) / static_cast<float>(cuts), -0.15f);
         const float out = std::sqrt(1 - up * up), angle = 2 * engine::pi * golden * static_cast<float>(i);
         mason.cut({out * std::cos(angle), up, out * std::sin(angle)}, 0.4f, 0.86f + 0.1f * mason.chance());

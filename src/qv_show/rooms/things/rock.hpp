@@ -7,8 +7,8 @@
 
 namespace qv_show::rooms {
 
-// The flat faces of a rock, hewn from a box or a ball of half size 1 with a few cuts, each right across it. `coarse`:
-// with as few as one sees from far away.
+// The flat faces of a rock: a box or ball of half size 1, cut by a few planes. `coarse`: with fewer cuts, to be seen
+// from afar.
 std::vector<std::vector<engine::Vec3>> hewn_box(std::uint64_t seed, bool coarse);
 std::vector<std::vector<engine::Vec3>> hewn_ball(std::uint64_t seed, int cuts);
 

@@ -25,12 +25,12 @@ using qv_sim::config::PropKind;
 
 float chance(std::uint64_t seed, std::uint64_t number) { return share_of(seed + number * qv_base::splitmix_step); }
 
-// Some plants are only to look at and far thinner than they are high.
+// Some ornaments are far thinner than they are high.
 bool is_slender(PropKind thing) {
     return thing == PropKind::Palm || thing == PropKind::MushroomStem || thing == PropKind::Antenna;
 }
 
-// What shots bounce off is deep honey below and clear gold at its tip.
+// Things that reflect shots are dark honey at the foot and clear gold at the tip.
 Vec3 amber_at(float height) {
     constexpr Vec3 honey{0.3f, 0.045f, 0.004f}, gold{1.4f, 0.5f, 0.06f};
     return honey + (gold - honey) * clearness(height);
@@ -42,7 +42,7 @@ Vec3 flame_at(float height, Vec3 tip, float tone) {
     return heart * tone + (tip - heart * tone) * std::clamp(2 * height - 0.25f, 0.0f, 1.0f);
 }
 
-// Heat is brightest in the depth of a gap.
+// Heat is dark red at the foot and brightest at the top.
 Vec3 heat_at(float height, Vec3 top) {
     constexpr Vec3 rim{0.16f, 0.012f, 0};
     return rim + (top - rim) * (height * height);
@@ -76,7 +76,7 @@ class Sculptor {
 
     void carve(const PlainPart& part) {
         std::tie(middle_, size_) = place_of(part);
-        // Faces that lie at one height would flicker: what is put on lies over what is there.
+        // Coplanar faces would flicker, so each part is a little larger than the one before.
         const float proud = 0.005f * static_cast<float>(number_);
         size_ += Vec3{proud, proud, proud};
         part_ = &part;
@@ -112,9 +112,9 @@ class Sculptor {
             {part.size.x * unit.x, part.size.y * unit.y, part.size.z * unit.z}};
     }
 
-    // It lies inside another ball, where nobody sees it. What gives way by itself hides nothing.
+    // Whether a facet is hidden inside another ball. Parts that fade out separately hide nothing.
     bool is_covered(const Outline& corners) const {
-        constexpr float smallest = 0.5f, flattened = 0.9f;  // the fewer facets a ball has, the flatter they cut it
+        constexpr float smallest = 0.5f, flattened = 0.9f;  // facets lie inside the ball that they approximate
         return finest_ == 0 && std::ranges::any_of(parts_, [&](const PlainPart& other) {
                    if (&other == part_ || other.shape != PlainPart::Shape::ball || other.crown != part_->crown)
                        return false;
@@ -128,7 +128,7 @@ class Sculptor {
                });
     }
 
-    // What is small has sharp edges: nobody would see them cut.
+    // Small parts have sharp edges: nobody would see a bevel.
     bool is_fine() const { return finest_ > 0 || std::min({size_.x, size_.y, size_.z}) < 0.12f; }
 
     Outline rectangle() const {
@@ -141,7 +141,7 @@ class Sculptor {
         return {{x, 0, 1}, {1, 0, z}, {1, 0, -z}, {x, 0, -1}, {-x, 0, -1}, {-1, 0, -z}, {-1, 0, z}, {-x, 0, 1}};
     }
     Outline circle() const {
-        // What runs round a thing has as many sides as the thing, or its corners would pierce it.
+        // A ring around a thing has as many sides as the thing, or the thing's corners would pierce it.
         const float own = std::max(lies_ ? half_.y : half_.x, half_.z),
                     wide = std::max(lies_ ? size_.y : size_.x, size_.z);
         const float radius = std::abs(wide / own - 1) < 0.2f ? own : wide;
@@ -162,7 +162,7 @@ class Sculptor {
     float chance_of(std::uint64_t number) const { return chance(seed_ + static_cast<std::uint64_t>(number_), number); }
     float stray(std::uint64_t corner) const { return 1 - part_->rough * chance_of(corner); }
 
-    // The outline, drawn up from the foot to an upper edge that is cut off.
+    // The outline, extruded from the foot to a bevelled upper edge.
     void prism(const Outline& outline) {
         const Vec3 size = lies_ ? Vec3{size_.y, size_.x, size_.z} : size_;
         const float edge = std::min(0.07f, 0.3f * std::min({size.x, size.y, size.z}));
@@ -184,7 +184,7 @@ class Sculptor {
         if (has_edge) rings.push_back(ring(size.y - edge, part_->top, true));
         rings.push_back(ring(size.y, has_edge ? part_->top * inset : part_->top, true));
         for (std::size_t i = 0; i + 1 < rings.size(); ++i) join(rings[i], rings[i + 1]);
-        // Of what runs round a body one sees the upper edge alone, which must not show as a dark line.
+        // Only the upper edge of a ring around a body is visible, and it must not show as a dark line.
         facet(rings.back(), !lies_ && middle_.y + size_.y < foot_ + 2 * half_.y - 0.02f);
         const bool is_seen_from_below = middle_.y - size_.y > foot_ + 0.1f;
         if (lies_ || is_seen_from_below) facet(rings.front());
@@ -217,7 +217,7 @@ class Sculptor {
             crystal(fills_box ? eight_sided(0.6f, 0.6f) : circle(), static_cast<std::uint64_t>(i));
         }
     }
-    // A prism under a tip that is cut aslant.
+    // A prism with a slanted tip.
     void crystal(const Outline& outline, std::uint64_t number) {
         const Vec3 way = around(chance_of(80 + number));
         const float thin = std::min(size_.x, size_.z) / size_.y, aslant = 0.2f * thin, blunt = part_->top;
@@ -236,7 +236,7 @@ class Sculptor {
         facet(tip);
     }
 
-    // All round, each from `root` over its widest place, which is as high as `shoulder`, to its tip.
+    // Leaves all around. Each runs from `root` over its widest point at `shoulder` to `tip`: heights from -1 to 1.
     void leaves(float root, float shoulder, float tip) {
         const std::uint64_t count = finest_ > 0 ? 5 : part_->sides;
         const float turn = chance_of(50);
@@ -258,7 +258,7 @@ class Sculptor {
         }
     }
 
-    // Leaves cover a box without a gap, however near the eye comes. Each is dark where it grows out below the others.
+    // Leaves that cover a box without gaps, even from close up. Each is dark at its root, below the others.
     void foliage() {
         if (finest_ > 0) return prism(rectangle());
         using Place = std::array<int, 3>;            // in halves of a leaf
@@ -319,7 +319,7 @@ class Sculptor {
                     petal(at(0, 0, -0.04f), at(angle + side, 0.8f, 0.02f), at(angle, 1, 0), out);
         }
     }
-    // Half of one, or of a leaf.
+    // Half of a petal.
     void petal(Vec3 root, Vec3 side, Vec3 tip, Vec3 out) {
         const Vec3 normal = normal_of({root, side, tip});
         add({root, side, tip}, dot(normal, out) < 0 ? normal * -1 : normal);
@@ -359,7 +359,7 @@ class Sculptor {
         if (part_->shape == PlainPart::Shape::wheels) join(rim(-1), rim(1));
     }
 
-    // It bellies out over its foot, then runs into a tip.
+    // It widens above its foot, then narrows to a tip.
     void flame() {
         const Vec3 tip = sized(around(chance_of(50)) * 0.3f + Vec3{0, 1, 0});
         Outline foot = circle(), belly = foot;
@@ -369,11 +369,11 @@ class Sculptor {
         for (std::size_t i = 0; i < belly.size(); ++i) facet({belly[i], belly[(i + 1) % belly.size()], tip});
     }
 
-    // Smooth balls are turned, so that bands run round them; rough ones have facets all over.
+    // Smooth balls are stacked rings, so that bands fit around them; rough and small ones have facets all over.
     void round() {
         const float radius = std::max(size_.x, size_.z);
         if (part_->rough == 0 && radius > 0.35f) return turned();
-        const float large = part_->crown ? 1.75f : 1.4f;  // no eye comes near a crown
+        const float large = part_->crown ? 1.75f : 1.4f;  // crowns are never seen from close up
         const Mesh sphere = engine::asset::sphere(1, finest_ > 0      ? radius > 5 * finest_
                                                      : radius > large ? 2
                                                      : radius > 0.35f ? 1
@@ -387,7 +387,7 @@ class Sculptor {
             facet({corner(sphere.indices[i]), corner(sphere.indices[i + 1]), corner(sphere.indices[i + 2])});
     }
     void turned() {
-        const Outline widest = circle();  // as what runs round it
+        const Outline widest = circle();  // the same as for rings around it
         const std::size_t rows = widest.size() / 2;
         const auto ring = [&](std::size_t row) {
             const Vec3 up = around(0.5f * static_cast<float>(row) / static_cast<float>(rows));
@@ -402,12 +402,12 @@ class Sculptor {
 
     Vec3 sized(Vec3 at) const { return placed({at.x * size_.x, at.y * size_.y, at.z * size_.z}); }
 
-    // One sees its outside. `edged`: it is lit as its edges are.
+    // Visible from outside. `edged`: its normals lean outwards, so that it is lit like its edges.
     void facet(const Outline& corners, bool edged = false) {
         const Vec3 normal = normal_of(corners);
         add(corners, dot(normal, corners[0] - middle_) < 0 ? normal * -1 : normal, edged);
     }
-    // One sees both of its sides.
+    // Visible from both sides.
     void sheet(const Outline& corners) {
         Vec3 normal = normal_of(corners);
         if (normal.y < 0) normal = normal * -1;
@@ -439,7 +439,7 @@ class Sculptor {
         const auto first = static_cast<std::uint32_t>(mesh.positions.size());
         for (const Vec3& corner : corners) {
             const Vec3 at = in_block(corner);
-            // A dark foot stands firmly where nothing casts shadows.
+            // Darker towards the floor, in place of a shadow there.
             const float lit = glows ? 1 : 0.6f + 0.4f * std::clamp(height_at(shape_, at) / 0.9f, 0.0f, 1.0f);
             const Vec3 shown = colour_at(corner, &corner == &corners[0], colour, tone) * lit;
             const Vec3 facing = edged ? engine::normalized(normal + engine::normalized(corner - centre)) : normal;
@@ -449,7 +449,7 @@ class Sculptor {
             brenic_api::add_triangle(mesh, first, first + i, first + i + 1);
     }
 
-    // `is_root`: there a leaf or a petal begins.
+    // `is_root`: whether a leaf or a petal begins there.
     Vec3 colour_at(Vec3 corner, bool is_root, Vec3 colour, float tone) const {
         using Shape = PlainPart::Shape;
         constexpr Vec3 pollen{0.9f, 0.55f, 0.08f};
@@ -461,7 +461,7 @@ class Sculptor {
         return colour;
     }
 
-    // Nothing lights what gleams: its facets tell where they look, and show planes inside.
+    // Gleaming things are unlit: each facet is shaded by its direction, and planes inside the crystal show through.
     void add_gleaming(const Outline& corners, Vec3 normal) {
         constexpr Vec3 bright_side{0.48f, 0.6f, 0.64f};
         const Vec3 facing = rotate(stand_.place.rotation, normal);
@@ -500,7 +500,7 @@ class Sculptor {
     const ThingLook* gleam_;
     bool is_crystal_;  // all of it gleams
     float foot_ = 0;
-    // Of the part in hand.
+    // Of the current part.
     const PlainPart* part_ = nullptr;
     Vec3 size_, middle_;
     bool lies_ = false;

@@ -22,11 +22,11 @@ struct Carving {
     std::span<const PlainPart> parts;
     Vec3 tint;
     std::uint64_t seed = 0;
-    const ThingLook* gleam = nullptr;  // of what shots bounce off
-    float finest = 0;                  // metres; what is smaller is left out, and all is coarse. 0: seen from nearby
+    const ThingLook* gleam = nullptr;  // of crystals, and of things that reflect shots
+    float finest = 0;                  // metres; leaves out smaller parts and makes all others coarse. 0: full detail
 };
 
-// Carves one part after another, facet by facet, into the coordinates of the room's block. `wanted`: of its parts.
+// Carves one part after another, facet by facet, into the coordinates of the room's block. `wanted` selects the parts.
 void carve(PlainThings& into, const qv_sim::geom::Shape& shape, const Carving& carving,
            const std::function<bool(const PlainPart&)>& wanted);
 

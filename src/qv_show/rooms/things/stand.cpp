@@ -25,8 +25,8 @@ bool is_high_wall(const qv_sim::arena::Piece& piece) {
     return piece.prop == PropKind::MazeWall && piece.cover == qv_sim::arena::Cover::Full;
 }
 
-// Half of it. High walls of a labyrinth are as high as each other; tops at quite the same height would flicker where
-// they cross.
+// Half the height of a piece. High labyrinth walls all get their average height, each a little less than the one
+// before, or their tops would flicker where they cross.
 float height_of(const qv_sim::arena::Layout& layout, std::size_t number) {
     constexpr float apart = 0.0025f;
     if (!is_high_wall(layout.pieces[number])) return layout.pieces[number].solid.half.z;
@@ -39,7 +39,7 @@ float height_of(const qv_sim::arena::Layout& layout, std::size_t number) {
     return sum / count - apart * static_cast<float>(number);
 }
 
-// Walls of a labyrinth cross. One that ends in another would show as a patch in its far face, so it ends within.
+// Walls of a labyrinth cross. One that reached the far face of another would show there as a patch, so it ends inside.
 Solid joined(const qv_sim::arena::Layout& layout, std::size_t number) {
     constexpr float within = 0.1f, proud = 0.08f, touching = 0.01f;
     auto [own_prop, solid, own_material, own_cover] = layout.pieces[number];
@@ -57,7 +57,7 @@ Solid joined(const qv_sim::arena::Layout& layout, std::size_t number) {
             const float beyond =
                 other.half[across] - solid.half[across] - std::abs(other.center[across] - solid.center[across]);
             if (beyond < -touching) continue;
-            // Where both end in each other, one of them is the corner, and stands out a little.
+            // Where two walls end in each other, one of them forms the corner and sticks out a little.
             const bool is_corner = beyond < touching && cover == own_cover && i > number;
             end = is_corner ? end + way * proud : other.center[along] - way * (other.half[along] - within);
             break;
@@ -69,7 +69,7 @@ Solid joined(const qv_sim::arena::Layout& layout, std::size_t number) {
     return solid;
 }
 
-// Where a thing with a front looks: the Keepers beside an altar to that, all else to the middle of the room.
+// What a thing with a front faces: statues beside an altar face that, everything else the middle of the room.
 Vec3 looked_at(const qv_sim::arena::Layout& layout, const qv_sim::arena::Piece& piece, const RoomFrame& frame) {
     constexpr float beside = 4;
     if (piece.prop == PropKind::HoodedStatue)
@@ -79,7 +79,7 @@ Vec3 looked_at(const qv_sim::arena::Layout& layout, const qv_sim::arena::Piece& 
     return {frame.gate_center[0], frame.gate_center[1], 0};
 }
 
-// What is not round can only turn its back to its front.
+// Things that aren't round can only be turned by half a turn.
 void face(Stand& stand, Vec3 target) {
     const Vec3 way = rotate(engine::inverse(stand.place.rotation), target - stand.place.translation);
     const float turn = stand.form == Form::post ? std::atan2(way.x, way.z) : way.z < 0 ? engine::pi : 0;

@@ -39,14 +39,14 @@ Handle<Material> material_of(float roughness, float metallic, bool leaves, Wear 
         out.stages.fragment = "worn";
         out.custom[0] = {wear.stains, wear.skin, 0, 0};
     }
-    // Metal mirrors lamps alone, not what stands around it, so it would be too dark.
+    // Metal reflects only lamps, not its surroundings, so it would be too dark.
     const float bright = 1 + 1.4f * metallic;
     out.base_colour = {bright, bright, bright, 1};
     out.roughness = roughness;
     out.metallic = metallic;
     if (leaves) {
         out.cull = engine::gpu::Cull::none;  // both sides are lit from above
-        out.reflectance = 0;                 // or an eye below them sees the lamp mirrored
+        out.reflectance = 0;                 // or the lamp's reflection shows from below
     }
     return Handle(std::move(out));
 }
@@ -63,7 +63,7 @@ Transform inside(const Transform& outer, const Transform& inner) {
             inner.scale};
 }
 
-// Where it stands, turned as far as its form allows, so that things of one model show different sides.
+// Where a thing stands, turned at random as its form allows, so that things with the same model show different sides.
 Transform turned(const Stand& stand, std::uint64_t seed) {
     const float sides = stand.form == Form::ball ? 16 : stand.form == Form::post ? 4 : 2;
     const float turn = std::floor(sides * share_of(~seed)) / sides;
@@ -83,7 +83,7 @@ std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, boo
         range.out_end = reach.details + 6;
     }
     if (gives_way) {
-        // Whoever stands beside a bowl sees it whole.
+        // Hidden only from inside: from beside a bowl, all of it is visible.
         range.in_start = 0.9f * largest;
         range.in_end = largest + (part.role == kits::Role::crown ? 0.35f : 0.6f);
         range.from_bounds = true;
@@ -91,8 +91,8 @@ std::optional<engine::render::VisibleRange> range_of(const kits::Part& part, boo
     return range;
 }
 
-// One looks over a low thing at one's own fighter: what rises from it gives way before it covers him. A third more is
-// as wide as it looks, since a box gives way for what is seen through its inner three quarters.
+// The camera looks over a low thing at the player's fighter, so the box grows to include what rises from the thing and
+// would cover him. Sideways a third is enough: only the inner three quarters of a box count.
 engine::Affine grown(engine::Affine box, float top) {
     const float over = std::max(top - (box.translation.y + box.y.y), 0.0f);
     box.x.x += std::min(over, box.x.x / 3);
@@ -102,7 +102,7 @@ engine::Affine grown(engine::Affine box, float top) {
     return box;
 }
 
-// Those that mirror shots shine. Without the shader, much glow would drown their facets.
+// Crystals that reflect shots glow. Without the crystal shader, much glow would drown their facets.
 Material crystal(bool living, bool mirrors_shots) {
     if (!living) {
         ThingLook look = *gleam_of(PropKind::Crystal, mirrors_shots);
@@ -116,7 +116,7 @@ Material crystal(bool living, bool mirrors_shots) {
         brenic::make_material({.colour = {{1, 0.82f, 0.3f, 1}}, .roughness = 0.08f, .glow = glow}));
 }
 
-// What the crystal shader would make of its facets: each has a shade of its own, deep at the foot and clear above.
+// Imitates the crystal shader in vertex colours: each facet has a shade of its own, dark at the foot and clear above.
 Mesh painted(const Mesh& facets) {
     Mesh out;
     for (std::size_t i = 0; i + 2 < facets.positions.size(); i += 3) {
@@ -185,7 +185,7 @@ bool Wardrobe::ready() const {
     });
 }
 
-// What the file holds becomes meshes that all rooms share.
+// Turns the models of a biome's kit into meshes that all rooms share.
 void Wardrobe::hang(Biome biome) {
     Rail& rail = rails_[static_cast<std::size_t>(biome)];
     if (std::exchange(rail.hung, true) || !rail.kit) return;
@@ -291,12 +291,12 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
         const Handle<Material>* gleam = gleam_of(thing, mirrors_shots) == nullptr ? nullptr
                                         : mirrors_shots                           ? &amber_
                                                                                   : &dull_;
-        // Who looks over a thing must not hide behind its crown, which stops no shot.
+        // A fighter who can see over a thing must not be hidden by its crown, which stops no shots.
         const bool is_low = stand.form != Form::deco && stand.size.y <= 2.2f;
         const Transform place = has_front(thing) ? stand.place : turned(stand, seed);
         for (const Part& part : *found) {
             if (part.shape.canopy && is_low) continue;
-            // Nothing covers what shots bounce off.
+            // Things that reflect shots have no overlays.
             const bool is_covered = mirrors_shots && from != Biome::CrystalCanyon;
             if (is_covered && part.shape.role == kits::Role::overlay) continue;
             const Transform placed = kits::placed(part.shape, stand.size);
@@ -307,7 +307,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
             const engine::Affine around = is_low ? grown(box_of(stand), top) : box_of(stand);
             dressed.triangles += part.triangles;
             for (const Part::Primitive& primitive : part.primitives) {
-                // What glows of a crystal's own model gleams already.
+                // The glowing parts of a crystal's own model gleam already.
                 const bool is_own =
                     !gleam || part.shape.role != kits::Role::body ||
                     (mirrors_shots && from == Biome::CrystalCanyon && primitive.surface == kits::Surface::glow);
@@ -315,7 +315,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                     {!is_own && mirrors_shots && primitive.faceted ? primitive.faceted : primitive.mesh,
                      is_own ? material(primitive.surface, from) : *gleam, inside(place, placed), *range,
                      engine::inverse(placed.affine()) * around, part.shape.canopy,
-                     thing != PropKind::PointCloud});  // specks of light
+                     thing != PropKind::PointCloud});  // specks of light cast none
             }
         }
         ++dressed.things;

@@ -25,7 +25,7 @@ struct PropPart {
     Handle<engine::scene::Material> material;
     Transform place;  // in the coordinates of the block
     engine::render::VisibleRange range;
-    engine::Affine gives_way;  // as engine::render::Thing says
+    engine::Affine gives_way;  // see engine::render::Thing
     bool canopy = false;
     bool casts_shadow = true;
 };
@@ -37,8 +37,8 @@ struct PropReach {
 
 class Wardrobe {
   public:
-    // Asks for the kits of these biomes, and for those of things that are at home elsewhere. `living`: crystals and
-    // mushrooms glow by stages of their own.
+    // Starts loading the kits of the arena's biomes and the home kits of its things. `living`: crystals and mushrooms
+    // have shaders of their own.
     Wardrobe(engine::asset::Library& library, const qv_sim::arena::Arena& arena, bool living);
 
     bool ready() const;
@@ -90,9 +90,9 @@ class Wardrobe {
     std::set<std::string> told_;
     kits::Contract contract_;
     std::array<Rail, qv_sim::config::biome_count> rails_;
-    std::set<std::string_view> mirrors_;  // kinds that shots bounce off though they are no crystals
+    std::set<std::string_view> mirrors_;  // kinds that reflect shots although they aren't crystals
     std::array<Handle<engine::scene::Material>, 3> materials_;  // body, foliage, metal
-    Handle<engine::scene::Material> amber_, dull_;              // shots bounce off it; a crystal that stops them
+    Handle<engine::scene::Material> amber_, dull_;              // things that reflect shots; crystals that stop them
 };
 
 }  // namespace qv_show::rooms

@@ -53,7 +53,7 @@ Band band_of(Kind kind, std::size_t number) {
 }
 
 std::vector<Piece> pieces_of(float length, const WallPath& path) {
-    // The light on the posts is what one finds a gate by from across the room.
+    // The light on the posts makes a gate easy to find from across the room.
     constexpr float post = 0.7f, half_joint = 0.125f, groove = 0.08f, groove_end = 0.34f;
     const float start = path.post_at_start ? post : 0, end = path.post_at_end ? length - post : length;
     std::vector<Piece> pieces;
@@ -135,7 +135,8 @@ class Builder {
         brenic_api::add_quad(mesh, corners, {normal, normal, normal, normal}, colour);
     }
 
-    // Steps in the face are narrow: square to it they would mirror the sky, as a dashed white line from afar.
+    // Steps in the face are narrow. With normals square to it they would reflect the sky and look like a dashed white
+    // line from afar.
     Vec3 bevelled(Vec3 normal) const { return engine::normalized(normal * 0.4f + path_.side); }
 
     void add_slice(float from, float to, Kind kind) {
@@ -179,7 +180,7 @@ class Builder {
         }
     }
 
-    // The side of a post that one sees in the gate.
+    // The side of a post that faces the gate.
     void add_end(float distance, float way) {
         const WallPath::Point here = at(distance);
         const Vec3 along = engine::normalized(at(distance + 0.01f).at - at(distance - 0.01f).at) * way;
@@ -206,10 +207,10 @@ void add_wall(WallMeshes& meshes, const WallPath& path, float height, float thic
 }
 
 void add_coarse_wall(WallMeshes& meshes, const WallPath& path, float height, float thickness, float least_light) {
-    constexpr Vec3 panel{0.1f, 0.105f, 0.118f};  // of all its bands
+    constexpr Vec3 panel{0.1f, 0.105f, 0.118f};  // the average of all bands
     constexpr float light = 0.15f;
     const float edge = height - 0.3f, below = edge - std::max(light, least_light);
-    // As much light in all, however wide it is.
+    // A wider strip is dimmer, so that the total light stays the same.
     const float dimmed = light / (edge - below);
     const Vec3 out = path.side * (thickness / 2);
     for (std::size_t i = 0; i + 1 < path.points.size(); ++i) {

@@ -28,7 +28,7 @@ struct WallMeshes {
 };
 
 void add_wall(WallMeshes& meshes, const WallPath& path, float height, float thickness);
-// As one sees it from afar: one panel with its line of light, which is at least as wide as told.
+// For a view from afar: one panel with a light strip at least `least_light` metres wide.
 void add_coarse_wall(WallMeshes& meshes, const WallPath& path, float height, float thickness, float least_light);
 
 }  // namespace qv_show::rooms

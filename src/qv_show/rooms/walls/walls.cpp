@@ -62,7 +62,7 @@ struct Side {
         const Vec3 at = fence_point(arena.shape, frame, across(), along, 0);
         return {at, engine::normalized(fence_point(arena.shape, frame, across(), along, 1) - at)};
     }
-    // Where the wall bends: a fence towards the vertex, a wall over the next ridge, as far as it is this room's.
+    // Where the wall bends: a fence towards the vertex, a wall over the next ridge, up to where this room ends.
     std::vector<float> bent() const {
         std::vector<float> stops;
         const float size = arena.shape.room_size;
@@ -77,7 +77,7 @@ struct Side {
 
 constexpr float thickness = 2 * qv_sim::arena::wall_half_thickness;
 
-// What shines at the top of a wall: a third of it is the room's own light, and it is as bright as white.
+// The colour of the light at the top of a wall: one third is the room's own light, and it is as bright as white.
 Vec3 light_of(qv_sim::config::Biome biome) {
     const Vec3 light = linear(look_of(biome).light);
     return (light * (1 / dot(light, {0.2126f, 0.7152f, 0.0722f})) + Vec3{2, 2, 2}) / 3;
@@ -94,7 +94,7 @@ void tint(Mesh& metal, const Arena& arena, qv_sim::config::Biome biome) {
     }
 }
 
-// Before the gate and after it. Of the bends, every so manyth counts.
+// The wall before the gate and the one after it, with only every `every`th bend.
 std::array<WallPath, 2> paths_of(const Side& side, std::size_t every = 1) {
     WallPath before{.side = side.inwards(), .post_at_end = true}, after{.side = before.side, .post_at_start = true};
     before.points = {side.foot(0), side.foot(side.wall.gate_from)};
@@ -138,7 +138,7 @@ void add_threshold(Mesh& mesh, const Side& side, int rows = 3) {
     }
 }
 
-// How far the outline of a cut lies from the axis of the turn, on a ray at an angle to one of its sides.
+// The distance from the axis of the turn to the outline of a cut, along a ray at an angle to one of its sides.
 float outline(const Shape& shape, float angle) {
     const float flat = shape.flat_half, radius = shape.edge_radius - 0.04f, side = flat + radius;
     const float c = std::abs(std::cos(angle)), s = std::abs(std::sin(angle));
@@ -232,7 +232,7 @@ std::vector<qv_sim::geom::Rect> thresholds(const Arena& arena, qv_cube::Room roo
     std::vector<qv_sim::geom::Rect> found;
     for (std::size_t number = 0; number < walls.size(); ++number) {
         const Side side{arena, frame, number, walls[number]};
-        // Over a ridge, a part of the way from the wall is bent.
+        // At a ridge, part of the threshold lies on the bend, outside the flat floor.
         const float reach = threshold_depth - (side.ridge() ? arena.shape.edge_radius * engine::pi / 4 : 0);
         if (reach <= 0) continue;
         const Vec2 into = side.far() ? Vec2{size - reach, size} : Vec2{0, reach};
@@ -336,8 +336,8 @@ Mesh dark_haze(const Arena& arena, qv_cube::Room room) {
 Mesh gate_gleam(const Arena& arena, qv_cube::Room room) {
     constexpr float strip = 0.21f, off = 0.03f, reach = 0.65f;  // metres from the gate, from the wall, and of the glow
     const float top = arena.config.wall_height - 0.3f;
-    // Both ends are a half of the round glow in the picture, all between them its middle. From the floor; in the
-    // picture.
+    // Each end shows one half of a round glow texture, everything between them its middle. Metres above the floor;
+    // texture coordinate.
     const std::array<Vec2, 4> upwards{{{0, 0}, {reach, 0.5f}, {top - reach / 2, 0.5f}, {top + reach / 2, 1}}};
     const Vec3 light = linear(look_of(arena.layouts[room].biome).light) * 0.6f;
     Mesh mesh;

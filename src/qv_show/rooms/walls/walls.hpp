@@ -12,7 +12,7 @@ WallMeshes room_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 std::vector<WallPath> wall_paths(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 // Where its thresholds lie on the floor.
 std::vector<qv_sim::geom::Rect> thresholds(const qv_sim::arena::Arena& arena, qv_cube::Room room);
-// As one sees them from afar, where nothing smaller than `finest` metres shows.
+// For a view from afar, where nothing smaller than `finest` metres is visible.
 WallMeshes coarse_walls(const qv_sim::arena::Arena& arena, qv_cube::Room room, float finest);
 
 // Where a wall stops beside a gate.
@@ -22,16 +22,16 @@ struct GateEnd {
 };
 std::vector<GateEnd> gate_ends(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
-// What a turning layer lays open: the cut through the Cube between two layers, `offset` metres from its middle along an
+// What a turning layer exposes: the cut through the Cube between two layers, `offset` metres from its middle along an
 // axis, and the backs of the walls that stand on it, seen from the side of `way` (1 or -1). Rings and a line glow.
 struct CutMeshes {
     Mesh metal, rings;
 };
 CutMeshes cut_face(const qv_sim::arena::Arena& arena, std::size_t axis, float offset, float way);
 
-// What hides a dark room from those who look in: thick over the floor, gone above the walls.
+// Hides a dark room from anyone who looks in: thick at the floor, gone above the walls.
 engine::asset::Mesh dark_haze(const qv_sim::arena::Arena& arena, qv_cube::Room room);
-// The glow round the light on the posts of the gates, which only a dark room shows.
+// The glow around the lights on the gate posts, visible only in a dark room.
 engine::asset::Mesh gate_gleam(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
 }  // namespace qv_show::rooms

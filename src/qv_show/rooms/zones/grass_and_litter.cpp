@@ -27,7 +27,7 @@ using qv_sim::geom::Footprint;
 
 constexpr float blade_width = 0.08f;
 
-// Draws that follow from a zone and a number alone.
+// A random value from 0 to 1 that depends only on a zone and a key.
 float drawn(std::uint32_t zone, std::uint32_t key) {
     return share_of((std::uint64_t{zone} << 32) + key + qv_base::splitmix_step);
 }
@@ -41,8 +41,8 @@ class Dresser {
           mesh_(mesh),
           up_(on.up()) {}
 
-    // In tufts that spread from their middle, each folded, so that no side of it is a mere hair; darker at the foot.
-    // Towards the rim they are fewer and shorter, and none grows through what stands there.
+    // Grass in tufts that spread from their middle. Each blade is folded, so that it isn't hair-thin from any side, and
+    // darker at the foot. Towards the rim blades are fewer and shorter, and none grows through a thing.
     void blades(std::size_t number) const {
         constexpr float thins = 0.5f, sways = 0.12f, leans = 0.28f;
         const std::vector<Piece> around = pieces_around(on_.all[number]);
@@ -74,7 +74,8 @@ class Dresser {
         });
     }
 
-    // Puffs, thickest over the ground. Each thins out before the thing next to it, and ends before all others.
+    // Puffs of mist, densest away from the rim. Each fades out in front of the nearest thing, and ends before all
+    // others.
     void mist(std::size_t number) const {
         constexpr std::array<Vec2, 4> corners{{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
         constexpr float seen = 0.75f;  // of its radius
@@ -144,7 +145,7 @@ class Dresser {
                 const float far = length(way);
                 if (far > 0) plate = cut_at(plate, own, way * (1 / far), far / 2 - 0.04f - 0.1f * chance);
             }
-            // It grows from where it lies deepest. A narrow pool has a narrow shore.
+            // Its corners are pulled towards its deepest point, away from the shore. A narrow pool has a narrow shore.
             Vec2 heart = own;
             for (const Vec2 at : plate)
                 if (const Vec2 inner = own + (at - own) * 0.7f; inside(inner) > inside(heart)) heart = inner;
@@ -178,7 +179,7 @@ class Dresser {
         }
     }
 
-    // It drifts on water.
+    // Foam that floats on water.
     void foam(std::size_t number, const Shore& shore) const {
         constexpr float margin = 0.2f;
         const Patch& patch = on_.all[number];
@@ -234,7 +235,7 @@ class Dresser {
         return around;
     }
 
-    // So many points a square metre, where no earlier patch has them.
+    // Visits random points, as many per square metre as the look asks for, except those inside an earlier patch.
     template <class Visit>
     void scatter(std::size_t number, Visit&& visit) const {
         const Patch& patch = on_.all[number];

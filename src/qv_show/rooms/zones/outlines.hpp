@@ -10,17 +10,17 @@ namespace qv_show::rooms {
 
 using Outline = std::vector<engine::Vec2>;  // counter-clockwise
 
-// More than 0: a point lies to the left of the way from one corner to the next.
+// Positive if `point` lies to the left of the line between the others.
 float side_of(engine::Vec2 from, engine::Vec2 to, engine::Vec2 point);
 bool inside(const Outline& outline, engine::Vec2 point, float slack = -1e-4f);
 float area_of(const Outline& outline);
 qv_sim::geom::Rect box_of(const Outline& outline);
 
-// Of a shape, as far as it lies in a room with such a side. `corners`: of a disc.
+// The outline of a shape, clipped to a room with sides of `side` metres. `corners`: of a disc.
 Outline outline_of(const qv_sim::geom::Footprint& shape, float side, int corners = 48);
-// What of it lies less than `far` metres from a point in one direction.
+// The part that lies less than `far` metres from a point, measured along `way`.
 Outline cut_at(const Outline& outline, engine::Vec2 from, engine::Vec2 way, float far);
-// What is left of a shape when another one lies on it.
+// The parts of a shape that another one doesn't cover.
 std::vector<Outline> without(Outline shape, const Outline& other);
 
 }  // namespace qv_show::rooms

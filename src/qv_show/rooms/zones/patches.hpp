@@ -14,7 +14,7 @@ struct Patch {
     std::uint32_t seed = 0;
 };
 
-// Those of one kind in a room, while they become meshes.
+// All patches of one kind in a room, while their meshes are made.
 struct Patches {
     const qv_sim::map::RoomFrame& frame;
     const ZoneLook& look;
@@ -24,7 +24,7 @@ struct Patches {
     engine::Vec3 direction(engine::Vec3 in_room) const;
     engine::Vec3 up() const { return direction({0, 0, 1}); }
 
-    // Where patches overlap, one stands in the earliest, so that is the one to be seen.
+    // Where patches overlap, the match counts the earliest, so only that one is drawn.
     void lay(engine::asset::Mesh& mesh, std::size_t number, const Outline& outline, float height) const;
 };
 

@@ -22,8 +22,8 @@ using qv_sim::arena::Piece;
 
 namespace {
 
-// Lays pieces that share their corners, which `add` brings to the mesh. A square is cut the way in which its tone
-// changes least, or the shore would look like a comb.
+// Returns a function that adds pieces to the mesh; they share vertices, which `add` creates. A square is split along
+// the diagonal where its tone changes less, or the shore would look like a comb.
 auto joined(Mesh& mesh, auto add) {
     return [&mesh, add, known = std::map<std::array<long, 2>, std::uint32_t>{}](const Outline& piece) mutable {
         std::vector<std::uint32_t> corners;
@@ -48,7 +48,7 @@ Vec3 water_at(float from_shore) {
     const float shallow = 1 - smooth(0, 0.3f, from_shore), deep = smooth(0, 0.9f, from_shore);
     return Vec3{1 - 0.8f * deep, 1 - 0.65f * deep, 1 - 0.45f * deep} + Vec3{9, 0.3f, 0.15f} * shallow;
 }
-// Its edge glows; further in, one sees a little of the mist that fills it.
+// The edge of a dark well glows; further in, a little of the mist that fills it shows.
 Vec3 darkness_at(Vec2 at, float from_edge) {
     const float edge = 1 - smooth(0, 0.45f, from_edge), mist = cloud({at.x * 1.3f, at.y * 1.3f, 0}, 7);
     const float tone = edge * edge + 0.09f * mist * mist;
@@ -85,7 +85,7 @@ void lay_shore(const Arena& arena, const Patches& patches, const Shore& shore, M
     const Vec3 up = patches.up();
     const auto in_band = [&](Vec2 at) { return std::min(shore.in_rim(at), hidden - shore.in_cap(at)); };
     const bool is_gravel = patches.look.dressing == ZoneLook::Dressing::litter;
-    // One sees the feet of things through it, so it lies as low as it can. Gravel runs out over the moss.
+    // It is drawn over the feet of things, so it lies as low as possible. Gravel lies on top of the moss.
     const float height = patches.look.lift + (is_gravel ? 0.002f : -0.002f);
     const auto add = [&](Vec2 at) {
         brenic_api::add_vertex(rim, patches.point(at, height), up, Vec4{1, 1, 1, shore.soaked(at)});

@@ -9,7 +9,7 @@ namespace qv_show::rooms {
 void flood(const qv_sim::arena::Arena& arena, qv_cube::Room room, const Patches& patches, const Shore& shore,
            engine::asset::Mesh& cap);
 
-// Round it. It lies lower, and ends below the cap.
+// The band around a pool. It continues half a metre under the cap, or over it in the case of gravel.
 void lay_shore(const qv_sim::arena::Arena& arena, const Patches& patches, const Shore& shore, engine::asset::Mesh& rim);
 
 }  // namespace qv_show::rooms

@@ -15,7 +15,8 @@ using qv_sim::geom::Footprint;
 
 namespace {
 
-// Where a pool is narrow, its depths change faster: its hot shore is narrower there, and leaves room for crust.
+// Makes the depth grow faster where a pool is narrow, so that its hot shore is narrower there and leaves room for
+// crust.
 void steepen(std::vector<float>& depths, int side, float cell) {
     constexpr float wide = 1.6f, steepest = 4;
     const int reach = static_cast<int>(wide / cell);
@@ -55,7 +56,8 @@ float Shore::soaked(Vec2 at) const {
     return share * (2 - share);
 }
 
-// What stands in water has it all round, also where it reaches over the edge: too narrow there for anybody's feet.
+// Round things that stand in water are surrounded by it, even where they reach over the edge of the pool: that strip is
+// too narrow to stand in.
 void Shore::wash(const std::vector<Piece>& pieces) {
     constexpr float round = 0.65f;
     for (const Piece& piece : pieces) {
@@ -66,7 +68,7 @@ void Shore::wash(const std::vector<Piece>& pieces) {
     }
 }
 
-// What is left dry between patches looks cut out where it is too small for an island.
+// Floods dry ground between patches that is too small for an island: it would look cut out.
 void Shore::drown() {
     constexpr int count = 80;
     constexpr float highest = 0.35f, apart = 0.5f;
@@ -117,8 +119,8 @@ float Shore::depth(Vec2 at) const {
     float risen = 0;
     for (const Vec2 island : drowned_) risen = std::max(risen, 0.9f - dot(at - island, at - island));
     deep += risen;
-    // Where the flat floor ends there is a shore, too, a steep one that leaves something of small pools, and no
-    // corner where it begins.
+    // There is a shore at the edge of the flat floor, too. It is steep, so that something remains of small pools, and
+    // rounded where it begins.
     constexpr float rounded = 0.8f;
     const float border = 2.5f * to_border(at);
     const float corner = std::max(rounded - std::abs(deep - border), 0.0f);
@@ -133,7 +135,7 @@ float Shore::depth_in(const Footprint& shape, Vec2 at) const {
     const float round = std::min({look_.round, half.x, half.y});
     const Vec2 over{std::abs(from.x) - half.x + round, std::abs(from.y) - half.y + round};
     const Vec2 beyond{std::max(over.x, 0.0f), std::max(over.y, 0.0f)};
-    // Round inside as well, where the shore lies: small pools would end in points.
+    // Rounded inside as well, where the shore lies, or small pools would end in points.
     const float corner = std::max(round - std::abs(over.x - over.y), 0.0f);
     const float out = std::max(over.x, over.y) + (round > 0 ? corner * corner / (4 * round) : 0);
     return round - length(beyond) - std::min(out, 0.0f);

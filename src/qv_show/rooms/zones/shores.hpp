@@ -10,12 +10,12 @@
 
 namespace qv_show::rooms {
 
-// All patches of a kind in a room as one: where two of them meet, no notch of dry ground is left between them.
+// All patches of a kind in a room, merged into one without notches of dry ground where two of them meet.
 class Shore {
   public:
     Shore(const qv_sim::arena::Arena& arena, qv_cube::Room room, qv_sim::config::ZoneKind kind);
 
-    // Metres from the edge of its cap and of its rim, more inside.
+    // Metres to the edge of its cap and of its rim: positive inside, negative outside.
     float in_cap(engine::Vec2 at) const;
     float in_rim(engine::Vec2 at) const;
     // From 0 at the outer edge of its rim to 1 at its cap.
@@ -37,13 +37,13 @@ class Shore {
     std::uint32_t seed_;
 };
 
-// The shaders of pools draw the shore itself, within straight edges that lie beyond it.
+// The shaders of pools draw the exact shore, so the straight edges of the mesh lie this many metres beyond it.
 inline constexpr float beyond_shore = 0.1f;
 
-// Metres from the shore of a room's water, more inside.
+// Metres to the shore of a room's water: positive inside, negative outside.
 float in_water(const qv_sim::arena::Arena& arena, qv_cube::Room room, engine::Vec2 at);
 
-// How far inside the pools of a room each place of its floor lies: black half a metre outside, white four inside.
+// A map of how deep inside its pools each point of a room's floor lies: black half a metre outside, white four inside.
 engine::asset::Image shore_of(const qv_sim::arena::Arena& arena, qv_cube::Room room, qv_sim::config::ZoneKind kind);
 
 }  // namespace qv_show::rooms

@@ -11,10 +11,10 @@
 
 namespace qv_show::rooms {
 
-// What of a floor lies where `depth` is above 0: squares inside, small pieces along the edge.
+// Divides the part of a floor where `depth` is positive: squares inside, small pieces along the edge.
 class Squares {
   public:
-    // Fine ones are for what one sees through: they nowhere overlap.
+    // Fine squares never overlap, as transparent meshes require.
     enum class Size : std::uint8_t { usual, fine, coarse };
     Squares(float side, auto&& depth, Size size = Size::usual)
         : count_(size == Size::fine    ? 96
@@ -26,7 +26,8 @@ class Squares {
             for (int column = 0; column <= count_; ++column) depths_.push_back(depth(corner(column, row)));
     }
 
-    // Large squares would show where the tone `changes` around them: light and depth are kept at corners.
+    // Squares are small where `changes` says that the tone varies: light and depth are stored at corners, so large ones
+    // would show.
     void lay(auto&& piece, auto&& changes) const {
         for (int row = 0; row < count_; row += large_)
             for (int column = 0; column < count_; column += large_) {
@@ -55,7 +56,7 @@ class Squares {
     }
 
     Outline cut(int column, int row, int size) const {
-        // Large squares reach a little into small ones: no crack shows where corners end on an edge.
+        // Large squares overlap small ones a little, or cracks would show where corners meet an edge.
         const float over = size > 1 ? 0.004f : 0;
         Outline out;
         const std::array<std::array<int, 2>, 4> corners{
@@ -71,7 +72,7 @@ class Squares {
         return out;
     }
 
-    int count_, large_;  // larger ones would show where light is kept at corners
+    int count_, large_;  // in cells; even larger squares would show with light stored at corners
     float cell_;
     std::vector<float> depths_;
 };

@@ -8,13 +8,13 @@
 
 namespace qv_show::rooms {
 
-// How a kind of ground is drawn. Lengths in metres.
+// How a kind of zone is drawn. Lengths in metres.
 struct ZoneLook {
     enum class Dressing : std::uint8_t { none, blades, mist, litter, lines, foam, crust } dressing{};
     float inset = 0, lift = 0.006f, rim = 0;
     float soaked = 0;           // how far the rim reaches beyond the patch
-    float round = 0;            // how far the corners of a rectangle are round
-    float density = 0;          // of blades, litter or foam, on a square metre
+    float round = 0;            // radius of a rectangle's corners
+    float density = 0;          // of blades, litter, foam or mist, per square metre
     float least = 0, most = 0;  // height of blades, size of the others
     bool is_well = false;
 };

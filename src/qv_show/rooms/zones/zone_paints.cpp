@@ -21,7 +21,7 @@ ZonePaint pool_paint(const Arena& arena, Room room, ZoneKind kind, const brenic:
     const bool lava = kind == ZoneKind::Lava;
     Material pool =
         lava ? paint({1, 0.55f, 0.05f}, 0.6f, 0.8f) : paint({0.22f, 0.92f, 0.95f}, 0.05f, living ? 0.45f : 0.08f);
-    // Without waves, a lamp would be mirrored as one white streak right across it.
+    // Without waves, the reflection of a lamp would be one white streak right across it.
     if (!lava && !living) pool.reflectance = 0;
     Material shore = shade(lava ? 0.8f : 0.65f);         // scorched earth, wet sand
     if (lava) shore.emission = {0.13f, 0.016f, 0.002f};  // it glows where nothing else lights it
@@ -34,7 +34,7 @@ ZonePaint pool_paint(const Arena& arena, Room room, ZoneKind kind, const brenic:
                                                  .origin = {origin.x, origin.y},
                                                  .shore = coast});
     }
-    // The shader of a living pool has its own.
+    // The shader of a living pool draws its own crust and foam.
     const Handle<Material> flakes = living ? Handle<Material>()
                                     : lava ? Handle(paint({0.24f, 0.09f, 0.06f}, 0.9f, 0.04f))
                                            : Handle(paint({0.6f, 0.97f, 1}, 0.2f, 0.1f));
@@ -72,7 +72,7 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living,
         }
         case ZoneKind::DarkWell: {
             Material darkness = paint({0.62f, 0.5f, 0.95f}, 1);
-            darkness.lit = false;  // however black it is, what is lit shines
+            darkness.lit = false;  // a lit surface would shine, however black
             return {Handle(std::move(darkness)), Handle(shade(1))};
         }
         case ZoneKind::Tile: return {Handle(paint({0.4f, 0.24f, 0.95f}, 0.2f, 0.8f))};

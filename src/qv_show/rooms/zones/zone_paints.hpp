@@ -5,12 +5,12 @@
 
 namespace qv_show::rooms {
 
-// What the meshes of a zone are painted with. `living`: water, lava and grass move.
+// The materials of a zone's meshes. `living`: water, lava and grass move.
 struct ZonePaint {
     Handle<Material> cap, rim, dressing;
-    bool living = false;  // moves with the seconds of the match
+    bool living = false;  // animated by match time
 };
-// `coast`: of a living pool, as shore_of tells it.
+// `coast`: the result of `shore_of`, for living pools.
 ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living,
                      const Handle<engine::asset::Image>& coast = {});
 

@@ -24,10 +24,10 @@ using qv_sim::arena::Arena;
 using qv_sim::geom::Footprint;
 using qv_sim::map::RoomFrame;
 
-// It lies as it is; all others run into each other, or are nothing but what grows there.
+// Plates are drawn as they are; other zones merge with each other, or consist only of what grows there.
 bool is_plate(ZoneKind kind) { return kind == ZoneKind::Track || kind == ZoneKind::Tile; }
 
-// Tracks that follow each other end in one line.
+// Aligns the edges of tracks that nearly line up.
 Footprint in_line(const Footprint& track, const std::vector<qv_sim::arena::Zone>& zones) {
     constexpr float close = 0.3f;  // metres
     const auto* own = std::get_if<qv_sim::geom::Rect>(&track);
@@ -46,8 +46,7 @@ Footprint in_line(const Footprint& track, const std::vector<qv_sim::arena::Zone>
     return out;
 }
 
-// What the colour of a patch is multiplied with as one sees it from afar, so many metres inside. Its bank belongs to
-// it.
+// What the colour of a patch is multiplied by when seen from afar, `inside` metres from its edge. Includes its bank.
 Vec3 tone_from_afar(ZoneKind kind, float inside) {
     const auto from = [&](Vec3 bank, Vec3 middle) { return bank + (middle - bank) * smooth(-0.3f, 0.4f, inside); };
     switch (kind) {
@@ -92,7 +91,7 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
         for (Mesh* mesh : {&meshes.cap, &meshes.rim}) lay_picture(*mesh, arena.shape, arena.frames[room]);
     for (Mesh* mesh : {&meshes.cap, &meshes.rim, &meshes.dressing})
         if (!mesh->positions.empty()) *mesh = brenic_api::finished(std::move(*mesh));
-    if (look.dressing == ZoneLook::Dressing::mist) {  // its puffs are larger than what they are made of
+    if (look.dressing == ZoneLook::Dressing::mist) {  // the shader enlarges its puffs
         const Vec3 more{look.most, look.most, look.most};
         meshes.dressing.bounds = {meshes.dressing.bounds.low - more, meshes.dressing.bounds.high + more};
     }

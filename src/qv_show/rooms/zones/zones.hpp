@@ -5,7 +5,7 @@
 #include "engine/asset/mesh.hpp"
 #include "qv_sim/arena/arena.hpp"
 
-// The patches of a floor that act on who stands in them, in the coordinates of the room's block.
+// The patches of a floor that affect whoever stands in them, in the coordinates of the room's block.
 namespace qv_show::rooms {
 
 using engine::asset::Mesh;
@@ -14,7 +14,7 @@ using qv_sim::config::ZoneKind;
 struct ZoneMeshes {
     Mesh cap;       // the flat middle
     Mesh rim;       // a ragged band along the edge
-    Mesh dressing;  // what stands or lies on it: blades, a cloud's walls, pebbles and twigs
+    Mesh dressing;  // what stands, lies or floats on it: grass, mist, litter, foam
 };
 
 // All patches of one kind in a room, or only one of them.
