@@ -25,7 +25,7 @@
 // needs.
 //
 //     PROGRAM [SEED [COUNT]]      tries that many, from this seed on
-//     PROGRAM SEED only 3,17 one with these choices alone; each find prints its command line
+//     PROGRAM SEED only 3,17      one with these choices alone; each find prints its command line
 namespace trials {
 
 using Draws = std::mt19937_64;

@@ -234,7 +234,7 @@ def press(x, drive):
 
 
 def room(g, fall, size=(20, 12, 20), bright=0.45):
-    """The reverb of a hall: up to two reflections off its walls, then a tail that loses its highs first."""
+    """The reverb of a hall: up to two reflections along each axis, then a tail that loses its highs first."""
     source, ear = np.array((7, 1.5, 8)), np.array((12, 1.6, 11))
     straight = np.linalg.norm(source - ear)
     out = np.zeros(count(fall))

@@ -3,7 +3,7 @@
 // Figures stand out from whatever is behind them by a rim light, which gets stronger with distance.
 // custom[0]: an additional rim light in this colour, narrower from near; black surfaces get none.
 // custom[1]: up, and the height of the water's surface along it. Below that, little but water is visible.
-// custom[2]: x: how hot the figure is, y: the height of the floor along `up`. The heat comes from below.
+// custom[2]: x: how hot the figure is, y: the height of the floor along custom[1]. The heat comes from below.
 // custom[3]: the colour of the water, and how much of the figure it hides.
 #include "surface.glsl"
 

@@ -9,7 +9,7 @@ struct Cascade {
 layout(set = 0, binding = 0, std140) uniform View {
     mat4 clip_from_world;
     vec4 eye;    // w: seconds
-    vec4 lower_right;  // the direction to that corner of the picture
+    vec4 lower_right;  // the direction to the lower right in the plane of the picture
     vec4 sun_towards;
     vec4 sun_light;  // w: how broad it is at least, see `reflected`
     vec4 sun_x, sun_y;      // the axes of its shadow map

@@ -88,7 +88,7 @@ struct Scene {
     }
 };
 
-double processor_seconds() {
+double cpu_seconds() {
     rusage used;
     getrusage(RUSAGE_SELF, &used);
     return static_cast<double>(used.ru_utime.tv_sec + used.ru_stime.tv_sec) +
@@ -99,7 +99,7 @@ double processor_seconds() {
 void draw_boxes(benchmark::State& state, gpu::Backend backend, bool shade_and_glow) {
     Scene scene(backend);
     if (shade_and_glow) {
-        scene.frame.cameras.front().corner_shade.emplace();
+        scene.frame.cameras.front().ambient_occlusion.emplace();
         scene.frame.cameras.front().bloom.emplace();
     }
     for (int i = 0; i < 3; ++i) {
@@ -108,13 +108,13 @@ void draw_boxes(benchmark::State& state, gpu::Backend backend, bool shade_and_gl
     }
     if (const char* path = std::getenv("BOXES_PNG")) scene.save(path);
     scene.device->wait();
-    const double before = processor_seconds();
+    const double before = cpu_seconds();
     for (auto _ : state) {
         scene.renderer.draw(scene.frame, scene.screen);
         scene.device->submit(scene.screen);
     }
     scene.device->wait();
-    state.counters["all_cores_ms"] = (processor_seconds() - before) * 1000 / static_cast<double>(state.iterations());
+    state.counters["all_cores_ms"] = (cpu_seconds() - before) * 1000 / static_cast<double>(state.iterations());
 }
 
 using gpu::Backend;

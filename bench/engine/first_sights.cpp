@@ -37,7 +37,7 @@ struct Play {
     std::vector<ecs::Entity> things;
 
     explicit Play(gpu::Backend backend) : device(gpu::open({.backend = backend}).value()) {
-        renderer.set_patient(false);
+        renderer.set_blocking(false);
         scene::add_tree(app);
         scene::add_drawing(app, {.device = device.get(), .renderer = &renderer, .width = 640, .height = 360});
         const asset::Handle box(asset::box({0.4f, 0.4f, 0.4f}));

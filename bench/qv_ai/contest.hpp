@@ -24,7 +24,7 @@ struct Contest {
         qv_sim::config::GameMode mode{};
         std::uint8_t size = 2;
         std::uint8_t team_size = 1;
-        std::vector<qv_sim::config::Race> races;  // that play in any case; the first ones fill up the rest
+        std::vector<qv_sim::config::Race> races;  // that play in any case; the first six races fill up the rest
     };
 
     Contest(const Game& game, std::uint64_t seed, const Seat& seat)

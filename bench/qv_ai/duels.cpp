@@ -117,7 +117,7 @@ struct Match {
                                   Vec2{stream.range(1, 19), stream.range(1, 19)}};
         constexpr nav::Weights weights{.lava = std::numeric_limits<float>::infinity()};
         const nav::Grid& grid = *sim.arena->grids[mind.room];
-        const Vec2 goal = nav::moved_to_free(grid, stream.pick(goals));
+        const Vec2 goal = nav::nearest_free_point(grid, stream.pick(goals));
         nav::find_path(grid, weights, true, mind.way, place(fighter), goal);
         mind.next = 0;
         mind.until = sim.tick + 5 * config::ticks_per_second;

@@ -8,7 +8,7 @@
 //   GAMES    like br2,duo3,dm4: game modes, each with an edge of the Cube (default br, duo and dm with 2, 3 and 4)
 //   LEVELS   like enh (the default): who plays, in turn: easy, normal, hard, gunner. `hnnnnnnn`: one hard among normal
 //   waste    also prints each time that a bot begins to waste time: seed, tick, fighter, what it is doing
-//   RACE     like Isotopes Plants: races that play in any case, with homes on the Cube; the first ones fill up the rest
+//   RACE     like Isotopes Plants: races that play in any case, each with a face; the first six races fill up the rest
 //
 // A bot wastes time while it stands still for 5 s without a reason, pushes against something for a second, turns round
 // and round, can't get through a gate because of others, burns in a dark room although a lit one is next door, or does

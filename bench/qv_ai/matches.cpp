@@ -62,7 +62,7 @@ struct Game {
     GameMode mode;
     std::uint8_t team_size = 1;
 };
-std::optional<Game> game_called(std::string_view name) {
+std::optional<Game> find_game(std::string_view name) {
     if (name == "duo") return Game{GameMode::BattleRoyale, 2};
     if (name == "menu") return Game{GameMode::MenuBackdrop};
     if (name == "card") return Game{GameMode::CardBackdrop};
@@ -228,7 +228,7 @@ Played play(const Game& game, std::uint64_t seed, const Watch& watch) {
     const bool scripted = pilot <= Pilot::Gunner;
     for (auto& fighter : sim.fighters) fighter.outside = !pilot;
 
-    const bool is_won = qv_sim::config::traits_of(game.mode).in_rooms;
+    const bool is_won = qv_sim::config::traits_of(game.mode).multiplayer;
     const Tick last = is_won ? 200'000 : quiet_minutes;
     Proof proof{sim};
     std::vector<Command> commands(sim.fighters.size());
@@ -293,7 +293,7 @@ int main(int argc, char** argv) {
     const auto number = [&](int i, std::size_t otherwise) {
         return argc > i ? std::strtoull(argv[i], nullptr, 10) : otherwise;
     };
-    const auto game = game_called(word(1, "br"));
+    const auto game = find_game(word(1, "br"));
     if (!game) return fmt::print("no such game mode\n"), 2;
     const auto pilots = word(5, "gunner");
     Watch watch{.size = static_cast<std::uint8_t>(number(3, 2)),

@@ -24,7 +24,7 @@ std::unique_ptr<Contest> match(std::uint8_t size, std::uint64_t seed) {
 }
 
 // Of this thread, so that other programs don't count.
-double processor_seconds() {
+double cpu_seconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
@@ -36,11 +36,11 @@ void tick(benchmark::State& state) {
     auto contest = match(size, seed);
     double longest = 0, minds = 0;
     for (auto _ : state) {
-        const double start = processor_seconds();
+        const double start = cpu_seconds();
         contest->think();
-        const double thought = processor_seconds();
+        const double thought = cpu_seconds();
         contest->step();
-        const double end = processor_seconds();
+        const double end = cpu_seconds();
         state.SetIterationTime(end - start);
         minds += thought - start;
         longest = std::max(longest, (end - start) * 1e6);

@@ -46,7 +46,7 @@ struct Match {
 };
 
 // Of this thread, so that other programs don't count.
-double processor_seconds() {
+double cpu_seconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
@@ -61,9 +61,9 @@ void step(benchmark::State& state) {
     for (auto _ : state) {
         match.think();
         match.sim.events.clear();
-        const double start = processor_seconds();
+        const double start = cpu_seconds();
         const bool over = match.sim.step(match.commands) != nullptr;
-        const double seconds = processor_seconds() - start;
+        const double seconds = cpu_seconds() - start;
         state.SetIterationTime(seconds);
         longest = std::max(longest, seconds * 1e6);
         fighters += static_cast<std::size_t>(std::ranges::count_if(match.sim.fighters, &sim::Fighter::is_alive));

@@ -13,7 +13,7 @@ namespace {
 
 Cube scrambled(int size) {
     Cube cube{.size = static_cast<std::uint8_t>(size)};
-    for (Move move : draw_moves(size, 1, 100)) turn(cube, move);
+    for (Move move : random_moves(size, 1, 100)) turn(cube, move);
     return cube;
 }
 
@@ -71,7 +71,7 @@ BENCHMARK(solve_any_state);
 
 void draw_a_scramble(benchmark::State& state) {
     std::uint64_t seed = 0;
-    for (auto _ : state) benchmark::DoNotOptimize(draw_scramble(++seed, 8));
+    for (auto _ : state) benchmark::DoNotOptimize(random_scramble(++seed, 8));
 }
 BENCHMARK(draw_a_scramble);
 

@@ -108,7 +108,7 @@ void prove_scrambles(int length, std::uint64_t seeds) {
     const Clock clock;
     for (std::uint64_t seed = 0; seed < seeds; ++seed) {
         Cube cube;
-        for (Move move : draw_scramble(seed, length)) turn(cube, move);
+        for (Move move : random_scramble(seed, length)) turn(cube, move);
         promise(!solve(cube, length - 1), "no shorter solution", length, seed);
         const auto solution = solve(cube, length);
         promise(solution && solution->size() == static_cast<std::size_t>(length), "a solution", length, seed);

@@ -38,7 +38,7 @@ int print(const Output& output) {
     return output.exit_code;
 }
 
-int complain(std::string_view text) {
+int fail(std::string_view text) {
     fmt::print(stderr, "{}\n", text);
     return 2;
 }
@@ -58,14 +58,14 @@ std::optional<Tick> ticks_of(std::span<char*> arguments) {
 
 int record(const char* path, const Scenario& scenario, std::optional<Tick> ticks) {
     auto started = start(scenario, rules());
-    if (!started) return complain(started.error());
+    if (!started) return fail(started.error());
     auto& host = started->host;
     host.records = true;
     while (host.sim.tick < ticks.value_or(60'000) && !host.step()) {
     }
     const auto bytes = qv_match::Journal::of(host).to_bytes();
     const auto fault = qv_base::replace_file(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-    return fault ? complain(fmt::format("{}: {}", path, fault.message())) : 0;
+    return fault ? fail(fmt::format("{}: {}", path, fault.message())) : 0;
 }
 
 int time(const FilmPtr& film) {
@@ -78,7 +78,7 @@ int time(const FilmPtr& film) {
 
 Scenario scenario_of(stage::Scene scene, std::uint8_t size = 0) {
     const auto match = stage::match_of(scene);
-    return with_place(
+    return with_fitting_seed(
         {.size = std::max(match.size, size), .team_size = match.team_size, .race = match.race, .script = scene},
         rules());
 }
@@ -91,7 +91,7 @@ int stages(std::uint8_t size) {
         const Scenario scenario = scenario_of(scene, size);
         const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - from;
         auto started = start(scenario, rules());
-        if (!started) return complain(started.error());
+        if (!started) return fail(started.error());
         const auto& stage = *started->stage;
         while (!stage.plan && stage.fault.empty()) started->host.step();
         missing += stage.plan ? 0 : 1;
@@ -120,20 +120,20 @@ int main(int count, char** given) {
     if (what == "stages") return stages(arguments.size() > 1 ? static_cast<std::uint8_t>(std::atoi(arguments[1])) : 0);
     if (what == "stage" && arguments.size() > 1) {
         const auto scene = qv_base::type_of<stage::Scene>.enumeration->number_of(arguments[1]);
-        if (!scene) return complain("no such scene");
+        if (!scene) return fail("no such scene");
         const Tick ticks = arguments.size() > 2 ? static_cast<Tick>(std::atoi(arguments[2])) : 1200;
         return print(match_events(scenario_of(static_cast<stage::Scene>(*scene)), rules(), ticks));
     }
 
-    if (arguments.size() < 2) return complain("see the head of bench/qv_film/film.cpp");
+    if (arguments.size() < 2) return fail("see the head of bench/qv_film/film.cpp");
     const std::filesystem::path path = arguments[1];
     std::ifstream file(path);
-    if (!file) return complain(fmt::format("{} can't be read", path.string()));
+    if (!file) return fail(fmt::format("{} can't be read", path.string()));
     const std::string text{std::istreambuf_iterator<char>(file), {}};
     if (what == "check") return print(check(text, path.stem().string(), rules()));
     auto film = read_film(text, path.filename().string(), rules());
     if (!film) {
-        for (const auto& problem : film.error()) complain(problem);
+        for (const auto& problem : film.error()) fail(problem);
         return 2;
     }
     const auto shared = std::make_shared<const Film>(std::move(*film));
@@ -142,5 +142,5 @@ int main(int count, char** given) {
     if (what == "json") return print(world(shared, rules(), all, 0.5f));
     if (what == "map") return print(map(shared, rules(), all));
     if (what == "time") return time(shared);
-    return complain("see the head of bench/qv_film/film.cpp");
+    return fail("see the head of bench/qv_film/film.cpp");
 }

@@ -34,7 +34,7 @@ struct Part {
 constexpr Part parts[] = {{"the opening", 30, 60, 4}, {"the battle", 900, 600, 6}};
 
 // CPU time of all threads: on a machine that others use, it says more than real time.
-double processor_ms() {
+double cpu_ms() {
     rusage used;
     getrusage(RUSAGE_SELF, &used);
     const auto ms = [](timeval time) {
@@ -51,7 +51,7 @@ void draw_part(engine::app::App& app, const Part& part) {
         const qv_base::Tick tick = part.first + static_cast<qv_base::Tick>(i) * part.between;
         play_to(app, tick, 1280, 720);
         if (app.exit_code()) return;
-        const double work_before = processor_ms();
+        const double work_before = cpu_ms();
         const auto start = steady_clock::now();
         for (int frame = 0; frame < frames; ++frame) {
             const auto begun = steady_clock::now();
@@ -60,7 +60,7 @@ void draw_part(engine::app::App& app, const Part& part) {
         }
         canvas.device->wait();
         const double ms = std::chrono::duration<double, std::milli>(steady_clock::now() - start).count() / frames;
-        const double work = (processor_ms() - work_before) / frames;
+        const double work = (cpu_ms() - work_before) / frames;
         all += ms;
         all_work += work;
         const auto& counts = canvas.renderer->counts();

@@ -2,10 +2,10 @@
 //
 //     bench_qv_game_camera [MATCHES [TICKS]]
 //
-// Prints for a minute of one fighter's view how often the camera came a metre nearer or went a metre away within 0.15
-// s, how often it jumped a fifth nearer within one frame, how often it went to a side or back and forth, how often and
-// how long the fighter's head and chest were out of the picture, how long a wall hid the crosshair or the fighter, how
-// long they were seen through things that gave way, how long the camera was inside one, and what it costs.
+// Prints for a minute of one fighter's view how often the camera came a metre nearer or went a metre away within
+// 0.15 s, how often it jumped a fifth nearer within one frame, how often it went to a side or back and forth, how often
+// and how long the fighter's head and chest were out of the picture, how long a wall hid the crosshair or the fighter,
+// how long they were seen through things that gave way, how long the camera was inside one, and what it costs.
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
@@ -64,7 +64,7 @@ struct Swells {
 };
 
 struct Watched {
-    Follow camera;
+    FollowCamera camera;
     Moves nearer, aside;
     Swells swells;
     bool headless = false;
@@ -81,7 +81,7 @@ struct Counts {
 void look(const Battle& battle, FighterId fighter, Watched& watched, Counts& counts) {
     const Sim& sim = *battle.sim();
     const Body& body = battle.shown.fighters[fighter];
-    if (!sim.fighters[fighter].is_alive() || body.leapt) {
+    if (!sim.fighters[fighter].is_alive() || body.teleported) {
         watched = {};
         return;
     }

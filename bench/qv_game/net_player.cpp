@@ -45,21 +45,21 @@ struct Trial {
 
     void hear(const ServerAccepts&) {
         say("connected");
-        if (creates) session.carry_out(AskRoom{qv_net::CreateRoom{.seats = players, .persona = {"Host", {}}}});
+        if (creates) session.carry_out(SendRoomOp{qv_net::CreateRoom{.seats = players, .persona = {"Host", {}}}});
         if (joins) session.carry_out(WatchRooms{true});
     }
     void hear(const qv_net::RoomList& list) {
         if (!joins || list.rooms.empty()) return;
         joins = false;
         session.carry_out(WatchRooms{false});
-        session.carry_out(AskRoom{qv_net::JoinRoom{list.rooms.front().room, {"Guest", {}}}});
+        session.carry_out(SendRoomOp{qv_net::JoinRoom{list.rooms.front().room, {"Guest", {}}}});
     }
     void hear(const qv_net::RoomState& room) {
         std::printf("room %u: %zu players%s\n", room.room, room.members.size(), room.in_match ? ", in a battle" : "");
         std::fflush(stdout);
         if (!creates || started || room.members.size() < players) return;
         started = true;
-        session.carry_out(AskRoom{qv_net::StartMatch{}});
+        session.carry_out(SendRoomOp{qv_net::StartMatch{}});
     }
     void hear(const BattleStarts&) { say("battle starts"); }
     void hear(const BattleOver&) { end("battle over", 0); }
@@ -78,7 +78,7 @@ struct Trial {
         session.frame(command);
         for (const auto& notice : std::exchange(session.notices, {}))
             std::visit([this](const auto& it) { hear(it); }, notice);
-        if (auto begun = session.begun()) match = std::move(begun);
+        if (auto new_match = session.new_match()) match = std::move(new_match);
         if (!match) return;
         const auto link = match->link();
         static bool lost = false;

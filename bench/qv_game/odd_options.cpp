@@ -51,7 +51,7 @@ std::string any_word(Draws& draws, const std::string& words) {
 }
 
 // The option with a value that it accepts; empty if none was found.
-std::string option_by_chance(Draws& draws, const Option& option, const std::string& replay) {
+std::string random_option(Draws& draws, const Option& option, const std::string& replay) {
     const std::string name = long_name(option.id);
     if (option.value_name.empty()) return name;
     const auto with = [&](std::string_view value) { return fmt::format("{}={}", name, value); };
@@ -128,7 +128,7 @@ void play(trials::Trial& trial, const std::string& replay) {
         auto own = trial.choice();
         if (!own) continue;
         const Option& option = any_of(*own, options);
-        const std::string typed = needs_network(option) ? "" : option_by_chance(*own, option, replay);
+        const std::string typed = needs_network(option) ? "" : random_option(*own, option, replay);
         if (typed.empty() ||
             std::ranges::any_of(line, [&](const auto& word) { return word.starts_with(long_name(option.id)); }))
             continue;

@@ -21,7 +21,7 @@ struct Sheets {
 
     void save(const std::string& name, const engine::ui::Tree& tree, const auto& draw) {
         const double time = microseconds(draw);
-        const auto file = fmt::format("{}_{}.png", name, spoken() == Language::russian ? "ru" : "en");
+        const auto file = fmt::format("{}_{}.png", name, current_language() == Language::russian ? "ru" : "en");
         sheet.save(folder / file, tree);
         fmt::print("{}: {:.0f} µs\n", file, time);
     }
@@ -38,19 +38,19 @@ int main(int count, char** arguments) {
     const PhonePages phone{.scale = number(4, 2.75f), .margin = 24};
     const auto rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
     const qv_show::HudImages images = qv_show::paint_hud_images();
-    play_with(Hands::fingers);
+    set_hands(Hands::fingers);
 
     for (const Language language : {Language::english, Language::russian}) {
-        speak(language);
+        set_language(language);
         const auto save_menu = [&](const MenuScreen& screen, bool types) {
             Menu menu;
             menu.choices.rules = rules;
             menu.choices.picture = picture;
-            use_fingers(menu, true);
+            use_phone_pages(menu, true);
             menu.pages = screen.pages;
             screen.prepare(menu.choices);
             PhonePages pages = phone;
-            if (types) type_first(pages, menu);
+            if (types) open_keyboard(pages, menu);
             sheets.save(types ? "type_" + screen.name : screen.name, *menu.tree, [&] { draw(pages, menu, pixels); });
         };
         std::vector<MenuScreen> screens = every_menu_screen();

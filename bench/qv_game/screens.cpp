@@ -21,7 +21,7 @@ int main(int count, char** arguments) {
     engine::ui::Tree hud;
     const qv_show::HudImages images = qv_show::paint_hud_images();
     for (const Language language : {Language::english, Language::russian}) {
-        speak(language);
+        set_language(language);
         const auto save = [&](const std::string& name, const engine::ui::Tree& tree, double time) {
             const auto file = fmt::format("{}_{}.png", name, language == Language::russian ? "ru" : "en");
             sheet.save(folder / file, tree);

@@ -17,7 +17,7 @@ namespace {
 
 using namespace qv_game::sound;
 
-int complain(std::string_view text) {
+int fail(std::string_view text) {
     fmt::print(stderr, "{}\n", text);
     return 2;
 }
@@ -26,13 +26,13 @@ int complain(std::string_view text) {
 
 int main(int count, char** given) {
     const std::span arguments(given, static_cast<std::size_t>(count));
-    if (arguments.size() < 2) return complain("see the head of bench/qv_game/sound.cpp");
+    if (arguments.size() < 2) return fail("see the head of bench/qv_game/sound.cpp");
     const qv_match::RuleSet& rules = qv_match::RuleSet::shared();
     qv_film::Scenario scenario{.autopilot = qv_film::Pilot::Normal};
     Tick until = 60 * 60;
     if (arguments.size() > 3 && std::string_view(arguments[2]) == "film") {
         auto film = qv_film::read_film(qv_base::read_file(arguments[3]).value_or(""), arguments[3], rules);
-        if (!film) return complain(film.error().front());
+        if (!film) return fail(film.error().front());
         until = film->ticks;
         scenario = {
             .seed = film->seed, .size = film->edge, .script = std::make_shared<qv_film::Film>(std::move(*film))};
@@ -46,8 +46,8 @@ int main(int count, char** given) {
     const auto begin = std::chrono::steady_clock::now();
     const auto track = make_track({scenario, rules, until}, "assets/audio");
     const std::chrono::duration<double> took = std::chrono::steady_clock::now() - begin;
-    if (!track) return complain(track.error());
-    if (const std::error_code fault = write_wave(arguments[1], track->stereo)) return complain(fault.message());
+    if (!track) return fail(track.error());
+    if (const std::error_code fault = write_wave(arguments[1], track->stereo)) return fail(fault.message());
 
     float peak = 0;
     for (const float sample : track->stereo) peak = std::max(peak, std::abs(sample));

@@ -40,7 +40,7 @@ void check(const sim::Sim& match) {
 }
 
 // Saves a match, loads it and plays on.
-void take_up_again(const sim::Sim& match) {
+void check_saved_match(const sim::Sim& match) {
     auto saved = state::read_match(state::save(match));
     require(saved.has_value(), "the saved match can't be read");
     sim::Sim again = match;
@@ -82,7 +82,7 @@ void play(trials::Trial& trial) {
                                 commands[host->seat_fighters[seat]]);
         host->step();
         check(host->sim);
-        if (host->sim.tick == saved_at) take_up_again(host->sim);
+        if (host->sim.tick == saved_at) check_saved_match(host->sim);
     }
     const auto& modes = rules.config->modes;
     const auto& plan = host->sim.mode->plan;

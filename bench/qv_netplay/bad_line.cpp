@@ -56,7 +56,7 @@ bool play(const Kind& kind, std::size_t players, Time seconds) {
                                       return guest.player->link.room()->own;
                                   })->stamped;
             const auto sent = stamped.find(*place.taken);
-            changed += sent == stamped.end() || qv_net::corrected(sent->second) != place.last_command;
+            changed += sent == stamped.end() || qv_net::sanitized(sent->second) != place.last_command;
             ++played;
         }
     }

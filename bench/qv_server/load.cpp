@@ -20,7 +20,7 @@ int main(int argc, char** argv) {
     if (argc > 3) args.bots = pilot_named(argv[3]).value_or(args.bots);
     args.live = static_cast<std::uint8_t>(number(4, args.live));
 
-    BenchServer server(args, 0, matches, second, Clock::Pace::Leaping);
+    BenchServer server(args, 0, matches, second, Clock::Pace::Simulated);
     const auto it = server.measure(matches, 10 * second, seconds * second, 0);
     const auto microseconds = [](const auto& samples) {
         return std::accumulate(samples.begin(), samples.end(), 0.0) / 1000;

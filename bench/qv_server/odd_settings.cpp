@@ -62,7 +62,7 @@ void change(trials::Draws& draws, CommandLine& line) {
         line.options.push_back(option_of(place.path, inside ? value.substr(5, value.size() - 6) : value));
 }
 
-ServerFile settings_by_chance(trials::Trial& trial) {
+ServerFile random_settings(trials::Trial& trial) {
     CommandLine line;
     for (std::size_t i = std::size_t{1} << below(trial.draws, 5); i > 0; --i) {
         auto own = trial.choice();
@@ -70,7 +70,7 @@ ServerFile settings_by_chance(trials::Trial& trial) {
         const auto fields = line.fields, options = line.options;
         change(*own, line);
         const auto order = line.read();
-        const auto* refusal = std::get_if<SayAndEnd>(&order);
+        const auto* refusal = std::get_if<PrintAndExit>(&order);
         if (!refusal) continue;
         require(refusal->status != 0 && refusal->text.size() > 30, "refused without a reason: " + refusal->text);
         line.fields = fields;
@@ -118,7 +118,7 @@ void check(const qv_netplay::Player& player, const qv_match::Host& match) {
 void play(trials::Trial& trial) {
     qv_base::set_log_level("", qv_base::LogLevel::error);
     auto& draws = trial.draws;
-    const ServerFile file = settings_by_chance(trial);
+    const ServerFile file = random_settings(trial);
     auto settings = server_settings(file, file.seed.value_or(draws()));
     if (once_in(draws, 3)) settings.rules = qv_match::RuleSet::of(share(qv_sim::config::odd_documents(trial)));
 

@@ -215,7 +215,7 @@ class Studio {
         scene::Camera camera;
         camera.lens.background = wishes_.black ? Vec3{1, 1, 1} : Vec3{0.05f, 0.06f, 0.075f} * (share + 0.1f);
         camera.lens.bloom = render::Bloom{};
-        camera.lens.corner_shade = render::CornerShade{};
+        camera.lens.ambient_occlusion = render::AmbientOcclusion{};
         camera_ = app_.world.spawn(Transform{}, camera);
     }
 

@@ -48,7 +48,7 @@ void path_through_a_room(benchmark::State& state) {
     nav::Search search;
     for (auto _ : state) {
         const nav::Grid& grid = *world.arena->grids[stream.below(24)];
-        const auto point = [&] { return nav::moved_to_free(grid, {stream.range(0, 20), stream.range(0, 20)}); };
+        const auto point = [&] { return nav::nearest_free_point(grid, {stream.range(0, 20), stream.range(0, 20)}); };
         const auto from = point(), to = point();
         benchmark::DoNotOptimize(nav::find_path(grid, {.lava = 30}, true, search, from, to));
     }

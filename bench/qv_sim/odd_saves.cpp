@@ -14,7 +14,7 @@ namespace {
 using namespace qv_sim;
 using trials::below;
 
-bool takes_up(sim::Sim& match, const sim::Sim& changed) {
+bool can_restore(sim::Sim& match, const sim::Sim& changed) {
     auto saved = state::read_match(state::save(changed));
     return saved && state::restore(match, std::move(*saved));
 }
@@ -36,13 +36,13 @@ void play(trials::Trial& trial) {
         sim::Sim changed = match;
         const auto places = qv_base::places_in(changed);
         const std::string change = qv_base::alter(*own, trials::any_of(*own, places));
-        if (takes_up(match, changed)) fmt::print("{}\n", change);
+        if (can_restore(match, changed)) fmt::print("{}\n", change);
     }
     auto copy = match;
     state::play(match, 1500);
     state::play_copy(copy, 600);
     auto again = match;
-    trials::require(match.results || takes_up(again, match), "it can't be taken up a second time");
+    trials::require(match.results || can_restore(again, match), "it can't be taken up a second time");
 }
 
 }  // namespace

@@ -160,8 +160,8 @@ Figures measure(const config::Config& config, config::Biome biome, std::uint8_t 
             const worldgen::Room built =
                 worldgen::generate_room(3, config, room, biome, variant, static_cast<std::uint64_t>(seed));
             ++sum.rooms;
-            sum.at_once += built.builds == 1;
-            if (built.builds > 1) ++sum.faults[built.refused];
+            sum.at_once += built.attempts == 1;
+            if (built.attempts > 1) ++sum.faults[built.refused];
             sum.bare += built.layout.pieces.empty();
             if (seed >= 100) continue;  // enough for the rest
 

@@ -2,8 +2,8 @@
 //
 //   bench_qv_sim_walks [WALKS [TICKS]]
 //
-// Prints the worst that any of them met, and fails when a body left the surface, got into a solid or ended up at
-// infinity.
+// Prints the worst that any of them met, and fails when a body left the surface, got into a solid or ended up with NaN
+// or infinite numbers.
 #include "qv_sim/movement/walks.hpp"
 
 #include <array>

@@ -28,7 +28,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         client.receive(now, test::server_address, bytes);
         client.poll(now);
         for (const auto& mail : client.outgoing)
-            if (mail.bytes.size() > most_bytes || !read_datagram(mail.bytes)) std::abort();
+            if (mail.bytes.size() > most_datagram_bytes || !read_datagram(mail.bytes)) std::abort();
         client.outgoing.clear();
         client.events.clear();
     }

@@ -54,8 +54,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         server.poll(now);
         for (SeatNumber seat = 0; seat < 2; ++seat) {
             server.take_input(room, seat, tick);
-            server.tell(room, seat, Bytes{1});
-            server.show(room, seat, {.tick = tick, .records = {}});
+            server.send_news(room, seat, Bytes{1});
+            server.send_state(room, seat, {.tick = tick, .records = {}});
         }
         if (passed == 255) server.end_match(room, {});
         ++tick;

@@ -15,10 +15,10 @@ using engine::window::Window;
 constexpr qv_base::Log log{"brenic::graphics"};
 
 // Opens everything but the renderer.
-std::expected<OpenGraphics, std::string> open_with(Backend backend, const GraphicsWish& wish) {
+std::expected<OpenGraphics, std::string> open_with(Backend backend, const GraphicsOptions& wish) {
     OpenGraphics open;
     if (wish.window) {
-        engine::window::Wish window = *wish.window;
+        engine::window::WindowOptions window = *wish.window;
         window.flags = engine::gpu::window_flags(backend);
         auto opened = Window::open(window);
         if (!opened) return std::unexpected("no window: " + opened.error());
@@ -38,27 +38,27 @@ std::expected<OpenGraphics, std::string> open_with(Backend backend, const Graphi
 
 // Whether this is the card that the player named or, if none was named, a real one. Without a window speed doesn't
 // matter, so a software renderer will do.
-bool is_wished(const engine::gpu::Card& card, const GraphicsWish& wish) {
+bool is_acceptable(const engine::gpu::Card& card, const GraphicsOptions& wish) {
     if (!wish.window) return true;
     if (wish.adapter.empty()) return card.kind != engine::gpu::CardKind::processor;
-    return engine::gpu::named_like(card.name, wish.adapter);
+    return engine::gpu::name_contains(card.name, wish.adapter);
 }
 
 }  // namespace
 
-std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish) {
+std::expected<OpenGraphics, std::string> open_graphics(const GraphicsOptions& wish) {
     std::optional<OpenGraphics> best;
     std::string reasons, reasons_before_best;
     for (Backend backend : wish.backends) {
         auto open = open_with(backend, wish);
         const std::string found = open ? fmt::format("only \"{}\"", open->graphics.device->card().name) : open.error();
         // A software renderer supports every backend, a real card perhaps only a later one.
-        const bool wished = open && is_wished(open->graphics.device->card(), wish);
-        if (open && (wished || !best)) {
+        const bool acceptable = open && is_acceptable(open->graphics.device->card(), wish);
+        if (open && (acceptable || !best)) {
             best = std::move(*open);
             reasons_before_best = reasons;
         }
-        if (wished) break;
+        if (acceptable) break;
         reasons += fmt::format("{}{}: {}", reasons.empty() ? "" : "; ", engine::gpu::name_of(backend), found);
     }
     if (!best)
@@ -68,7 +68,7 @@ std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish)
                     reasons_before_best);
     if (best->window) best->window->show();
     best->graphics.renderer = std::make_unique<engine::render::Renderer>(*best->graphics.device);
-    best->graphics.renderer->set_patient(wish.patient);
+    best->graphics.renderer->set_blocking(wish.blocking);
     return std::move(*best);
 }
 
@@ -77,7 +77,7 @@ void report(const engine::gpu::Card& card, std::string_view adapter, std::string
              engine::gpu::name_of(card.backend), engine::gpu::name_of(card.kind), card.driver, card.driver_info);
     log.info("gfx: compute_shaders={} storage_textures_per_stage={} max_texture_2d={}", card.compute,
              card.storage_textures_per_stage, card.max_texture_2d);
-    if (engine::gpu::named_like(card.name, adapter)) return;
+    if (engine::gpu::name_contains(card.name, adapter)) return;
     log.error(
         "gfx: --adapter {} was asked for, but the renderer runs on \"{}\". "
         "Either no video card of this backend has such a name, or {}_ADAPTER is set and takes precedence",

@@ -22,13 +22,13 @@ struct Graphics {
     std::unique_ptr<engine::render::Renderer> renderer;
 };
 
-struct GraphicsWish {
+struct GraphicsOptions {
     std::span<const engine::gpu::Backend> backends;  // tried in this order
     std::string adapter;                             // part of the card's name
-    std::optional<engine::window::Wish> window;
+    std::optional<engine::window::WindowOptions> window;
     bool vsync = true;
     std::filesystem::path kept;  // where compiled pipelines are cached for the next start; empty: nowhere
-    bool patient = true;         // every frame is complete, however long it takes
+    bool blocking = true;        // every frame is complete, however long it takes
     bool checks = false;         // the driver's own, which are slow and report to the log
 };
 struct OpenGraphics {
@@ -36,14 +36,14 @@ struct OpenGraphics {
     std::optional<engine::window::Window> window;
 };
 // The error says for every backend why it did not start.
-std::expected<OpenGraphics, std::string> open_graphics(const GraphicsWish& wish);
+std::expected<OpenGraphics, std::string> open_graphics(const GraphicsOptions& wish);
 
 // Logs which card the program runs on, and an error if it isn't the `adapter` of the command line.
 void report(const engine::gpu::Card& card, std::string_view adapter, std::string_view prefix);
 
 // The window's frame rate limit; 0: as many as the screen takes. A resource.
 struct FrameCap {
-    double frames_a_second = 0;
+    double frames_per_second = 0;
 };
 
 }  // namespace brenic

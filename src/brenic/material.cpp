@@ -89,7 +89,7 @@ Material with_look(const Material& material, const Look& look) {
     out.emission_image = {};
     out.emission_picture = {};
     out.emission = xyz(linear(silhouette.colour));
-    // Blending will multiply by alpha again.
+    // Blending will multiply by alpha, which must not dim the silhouette.
     if (out.alpha_mode == AlphaMode::blend && alpha > 0) out.emission = out.emission / alpha;
     out.through_walls = silhouette.through_walls;
     if (silhouette.through_walls) out.sort_bias = 100'000;

@@ -43,7 +43,7 @@ void give_own_material(const View& view, PreparedModel& model, Entity entity, co
         if (tint) plain = tinted(plain, tint->colour, tint->strength);
         model.materials.push_back({plain, Handle(plain), loaded});
     }
-    drawn->edit().material = model.materials[number].worn;
+    drawn->edit().material = model.materials[number].applied;
     model.parts.push_back({entity, number});
 }
 
@@ -74,7 +74,7 @@ std::optional<PreparedModel> prepare(const View& view, Entity root, const std::o
 
 void show(const PreparedModel& model, const Look& look) {
     for (const PreparedModel::OwnMaterial& material : model.materials)
-        material.worn.edit() = with_look(material.plain, look);
+        material.applied.edit() = with_look(material.plain, look);
 }
 
 }  // namespace brenic

@@ -16,7 +16,7 @@ namespace brenic {
 struct PreparedModel {
     struct OwnMaterial {
         Material plain;  // without any look
-        Handle<Material> worn;
+        Handle<Material> applied;
         Handle<Material> loaded;  // the shared material that it was copied from
     };
     struct Part {

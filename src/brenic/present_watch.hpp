@@ -9,7 +9,7 @@ namespace brenic {
 
 // Watches whether the window really shows frames. A resource.
 struct PresentWatch {
-    std::optional<std::filesystem::path> file;  // where to save the name of a backend that does
+    std::optional<std::filesystem::path> file;  // where to save the name of a backend that shows them
     bool remembers = false;
     bool reported = false;
     bool gave_up = false;  // the window has refused every image for many frames; the program ends

@@ -79,7 +79,7 @@ struct Start {
 
     // After a driver reset, or a wake-up that lost its memory, a new device works again. If the card is lost again at
     // once, retrying won't help.
-    bool may_ask_again() const {
+    bool can_restart() const {
         return !lost_card || std::chrono::system_clock::now() - began > std::chrono::minutes(1);
     }
 };
@@ -108,22 +108,22 @@ Start begin(const ProgramSpec& spec) {
     return start;
 }
 
-GraphicsWish graphics_wish(const ProgramSpec& spec, std::span<const engine::gpu::Backend> backends) {
-    GraphicsWish wish{
+GraphicsOptions graphics_options(const ProgramSpec& spec, std::span<const engine::gpu::Backend> backends) {
+    GraphicsOptions wish{
         .backends = backends, .adapter = variable(spec, "ADAPTER").value_or(spec.adapter), .vsync = !spec.shot};
     wish.checks = variable(spec, "GPU_CHECKS").has_value();
-    wish.patient = spec.shot.has_value();
+    wish.blocking = spec.shot.has_value();
     if (!spec.shot) wish.kept = run_files::cache_folder(spec.settings_name).value_or("");
     if (!spec.shot || spec.shot->window)
-        wish.window = engine::window::Wish{.title = fmt::format("{} {}", spec.title, spec.version),
-                                           .application = spec.window_name,
-                                           .width = spec.width,
-                                           .height = spec.height};
+        wish.window = engine::window::WindowOptions{.title = fmt::format("{} {}", spec.title, spec.version),
+                                                    .application = spec.window_name,
+                                                    .width = spec.width,
+                                                    .height = spec.height};
     return wish;
 }
 
 // Mesa's shader cache is a memory-mapped file: writing to it on a full disk kills the program.
-void spare_full_disk(const ProgramSpec& spec) {
+void guard_against_full_disk(const ProgramSpec& spec) {
     constexpr std::uintmax_t enough = 16 << 20;
     std::error_code fault;  // on an error, space() reports the largest number
     auto folder = run_files::cache_folder(spec.settings_name).value_or("").parent_path();
@@ -137,7 +137,7 @@ int run_in_window(App& app) {
     engine::Pacing pacing;
     while (!app.exit_code() && !signals::asked_to_end()) {
         app.frame();
-        pacing.wait(app.world.get<FrameCap>()->frames_a_second);
+        pacing.wait(app.world.get<FrameCap>()->frames_per_second);
     }
     return app.exit_code().value_or(0);
 }
@@ -157,7 +157,7 @@ void add_engine(App& app, const ProgramSpec& spec, OpenGraphics& open, const Sta
         app.world.insert(FrameCap{});
         app.runner = run_in_window;
     } else {
-        app.world.need<engine::asset::Library>().patient = true;
+        app.world.need<engine::asset::Library>().blocking = true;
         Dumps dumps{spec.shot->dump_schedule, spec.shot->dump_assets, spec.shot->dump_entities};
         app.runner = [dumps](App& a) { return run_headless(a, dumps); };
     }
@@ -234,8 +234,8 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
     if (spec.shot) shot::start_watchdog(spec.shot->timeout, spec.name);
     for (const std::string& note : start.choice.notes) log.info("gfx: {}", note);
     try {
-        spare_full_disk(spec);
-        const GraphicsWish wish = graphics_wish(spec, *backends);
+        guard_against_full_disk(spec);
+        const GraphicsOptions wish = graphics_options(spec, *backends);
         auto open = open_graphics(wish);
         if (!open) {
             log.error("gfx: no renderer: {}", open.error());
@@ -258,7 +258,7 @@ int run_program(const ProgramSpec& spec, const std::function<void(App&)>& build)
         return outcome.code;
     } catch (const engine::gpu::DeviceLost& lost) {
         log.error("gfx: {}", lost.what());
-        if (start.may_ask_again() && !spec.shot) start_again(spec, start, lost_card, spec.arguments);
+        if (start.can_restart() && !spec.shot) start_again(spec, start, lost_card, spec.arguments);
         return fail(spec, lost.what(), no_renderer);
     } catch (const std::exception& fault) {
         run_files::say(fmt::format("panic: {}", fault.what()));

@@ -65,7 +65,7 @@ std::string refusal(const std::filesystem::path& path) {
 }
 
 // Keeps the log of a crashed run: players usually restart the game before they report a crash.
-void keep_bad_end(const std::filesystem::path& log) {
+void keep_crash_log(const std::filesystem::path& log) {
     const auto text = qv_base::read_file(log);
     if (!text) return;
     for (const std::string_view mark : {panic_mark, crash_mark})
@@ -74,11 +74,11 @@ void keep_bad_end(const std::filesystem::path& log) {
 }
 
 // Truncates only once the lock is held: another copy may be writing.
-std::expected<File, std::string> take(const std::filesystem::path& path, bool continued) {
-    File file(::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | (continued ? O_APPEND : 0), 0666));
+std::expected<File, std::string> open_locked(const std::filesystem::path& path, bool append) {
+    File file(::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC | (append ? O_APPEND : 0), 0666));
     if (file.number() < 0 || ::flock(file.number(), LOCK_EX | LOCK_NB) != 0) return Error(refusal(path));
-    if (!continued) keep_bad_end(path);
-    while (!continued && ::ftruncate(file.number(), 0) != 0)
+    if (!append) keep_crash_log(path);
+    while (!append && ::ftruncate(file.number(), 0) != 0)
         if (errno != EINTR) return Error(refusal(path));
     return file;
 }
@@ -177,7 +177,7 @@ std::expected<std::filesystem::path, std::string> open(std::string_view settings
     if (const char* value = std::getenv(variable.c_str())) {
         std::filesystem::path path = value;
         ::unsetenv(variable.c_str());  // programs that this one starts have logs of their own
-        auto file = take(path, true);
+        auto file = open_locked(path, true);
         if (!file) return Error(file.error());
         return keep(std::move(*file), path);
     }
@@ -189,7 +189,7 @@ std::expected<std::filesystem::path, std::string> open(std::string_view settings
     if (fault) return Error(fmt::format("{}: {}", folder->string(), fault.message()));
     std::string reason;
     for (const char* name : {"last-run.log", "last-run-2.log", "last-run-3.log", "last-run-4.log"}) {
-        auto file = take(*folder / name, false);
+        auto file = open_locked(*folder / name, false);
         if (file) return keep(std::move(*file), *folder / name);
         reason = file.error();
     }

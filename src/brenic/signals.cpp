@@ -9,7 +9,7 @@ namespace {
 
 volatile std::sig_atomic_t asked = 0;
 
-void answer(int signal, int flags, void (*handler)(int)) {
+void set_handler(int signal, int flags, void (*handler)(int)) {
     struct sigaction before {};
     struct sigaction now {};
     now.sa_handler = handler;
@@ -22,10 +22,10 @@ void answer(int signal, int flags, void (*handler)(int)) {
 
 void listen() {
     asked = 0;
-    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) answer(signal, SA_RESETHAND, [](int) { asked = 1; });
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) set_handler(signal, SA_RESETHAND, [](int) { asked = 1; });
     // Whatever reads our output, or the update server, may close its end first. An empty handler, because programs that
     // this one starts would inherit an ignored signal.
-    answer(SIGPIPE, 0, [](int) {});
+    set_handler(SIGPIPE, 0, [](int) {});
 }
 
 bool asked_to_end() { return asked != 0; }

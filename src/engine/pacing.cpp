@@ -5,15 +5,15 @@
 
 namespace engine {
 
-void Pacing::wait(double frames_a_second) {
+void Pacing::wait(double frames_per_second) {
     using std::chrono::steady_clock;
-    if (frames_a_second <= 0) {
+    if (frames_per_second <= 0) {
         next_.reset();
         return;
     }
     // Sleeping may take a little too long, so the last part is a busy wait.
     constexpr std::chrono::microseconds awake{500};
-    const std::chrono::nanoseconds period{static_cast<std::int64_t>(1e9 / frames_a_second)};
+    const std::chrono::nanoseconds period{static_cast<std::int64_t>(1e9 / frames_per_second)};
     if (!next_ || *next_ <= steady_clock::now()) {
         next_ = steady_clock::now() + period;
         return;

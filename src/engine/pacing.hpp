@@ -8,7 +8,7 @@ namespace engine {
 // Limits the frame rate. Late frames are not caught up.
 class Pacing {
   public:
-    void wait(double frames_a_second);      // 0: no limit
+    void wait(double frames_per_second);    // 0: no limit
     std::chrono::nanoseconds left() const;  // until the next frame may begin
 
   private:

@@ -18,12 +18,12 @@ void Workers::add(std::move_only_function<void()> job) {
         std::lock_guard lock(mutex_);
         jobs_.push_back(std::move(job));
     }
-    news_.notify_one();
+    job_added_.notify_one();
 }
 
 void Workers::work(const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
-    while (news_.wait(lock, stop, [&] { return !jobs_.empty(); }) && !stop.stop_requested()) {
+    while (job_added_.wait(lock, stop, [&] { return !jobs_.empty(); }) && !stop.stop_requested()) {
         auto job = std::move(jobs_.front());
         jobs_.pop_front();
         lock.unlock();

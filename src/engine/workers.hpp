@@ -24,7 +24,7 @@ class Workers {
     void work(const std::stop_token& stop);
 
     std::mutex mutex_;
-    std::condition_variable_any news_;
+    std::condition_variable_any job_added_;
     std::deque<std::move_only_function<void()>> jobs_;
     std::vector<std::jthread> threads_;
 };

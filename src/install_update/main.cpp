@@ -83,7 +83,8 @@ int install_copy(const Tool& tool, const std::string& file, const char* package,
                  const char* signature) {
     const Copy copy = copy_input(file);
     if (!copy.fault.empty()) return end(failed, copy.fault);
-    if (prove(signature, qv_base::build::update_key, package, version, copy.size, copy.sha256) != Proof::good)
+    if (verify_signature(signature, qv_base::build::update_key, package, version, copy.size, copy.sha256) !=
+        SignatureCheck::good)
         return end(refused, "the release signature does not match");
     if (!is_newer(qv_base::build::version, version)) return end(refused, "the release is not newer");
     std::vector<std::string> command = tool.command;

@@ -75,7 +75,7 @@ std::error_code replace_file(const std::filesystem::path& path, std::string_view
     return error;
 }
 
-std::shared_ptr<const void> hold_file(const std::filesystem::path& path) {
+std::shared_ptr<const void> lock_file(const std::filesystem::path& path) {
     auto file = std::make_shared<const Descriptor>(::open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
     if (file->number < 0 || ::flock(file->number, LOCK_EX | LOCK_NB) != 0) return nullptr;
     return file;

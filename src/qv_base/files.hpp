@@ -19,6 +19,6 @@ std::error_code replace_file(const std::filesystem::path& path, std::string_view
 
 // Creates the file and locks it for this program, until the last owner of the result goes or the program ends in any
 // way. Null when another program has locked it, or when it can't be created.
-std::shared_ptr<const void> hold_file(const std::filesystem::path& path);
+std::shared_ptr<const void> lock_file(const std::filesystem::path& path);
 
 }  // namespace qv_base

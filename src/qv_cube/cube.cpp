@@ -14,15 +14,15 @@ using qv_base::invariant_broken;
 namespace {
 
 // Which block and which room is where on one Cube.
-struct Standing {
+struct Occupants {
     Cube cube{.size = 0};
     std::array<Block, max_blocks> blocks{};  // by the block whose home the cell is
     std::array<Room, max_rooms> rooms{};     // by place
 };
 
 // There are thousands of queries between two turns, so each thread caches the answers for its last Cube.
-const Standing& standing(const Cube& cube) {
-    constinit thread_local Standing last;
+const Occupants& occupants(const Cube& cube) {
+    constinit thread_local Occupants last;
     if (last.cube == cube) return last;
     last.cube = cube;
     const Geometry& g = geometry(cube.size);
@@ -73,7 +73,7 @@ std::optional<Block> block_at(const Cube& cube, Cell cell) {
     if (!is_on(cube, cell)) return std::nullopt;
     const Block home = geometry(cube.size).home_block(cell);
     if (home == no_block) return std::nullopt;
-    const Block block = standing(cube).blocks[home];
+    const Block block = occupants(cube).blocks[home];
     return block == no_block ? std::nullopt : std::optional(block);
 }
 
@@ -99,12 +99,12 @@ Room room_on_face(const Cube& cube, Block block, Face face) {
 
 std::optional<Room> room_at(const Cube& cube, Face face, Cell cell) {
     if (!is_on(cube, cell) || !on_face(cube.size, face, cell)) return std::nullopt;
-    return standing(cube).rooms[place_at(cube.size, face, cell)];
+    return occupants(cube).rooms[place_at(cube.size, face, cell)];
 }
 
 Room room_at(const Cube& cube, Place place) {
     invariant(place < room_count(cube.size), "place number out of range");
-    return standing(cube).rooms[place];
+    return occupants(cube).rooms[place];
 }
 
 Neighbours neighbours(const Cube& cube, Room room) {

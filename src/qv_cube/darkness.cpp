@@ -42,7 +42,7 @@ struct Search {
     Undoing& undoing;
     const std::vector<Room>& candidates;
     Room final_room;
-    DrawLimits limits;
+    SearchLimits limits;
 
     RoomSet lit;
     std::vector<std::vector<Room>> steps{};
@@ -89,13 +89,13 @@ struct Search {
 
 }  // namespace
 
-Darkness draw_darkness(int size, int scramble_length, std::uint64_t seed, const DrawLimits& limits) {
+Darkness search_darkness(int size, int scramble_length, std::uint64_t seed, const SearchLimits& limits) {
     invariant(size > 2, "the Cube 2×2×2 goes dark by faces");
     invariant(scramble_length > 0, "a scramble of at least one move");
     invariant(limits.attempts > 0, "at least one scramble is drawn");
 
     Stream stream{seed};
-    const Room final_room = draw_final_room(size, stream);
+    const Room final_room = random_final_room(size, stream);
     const RoomTable solved = room_table({.size = static_cast<std::uint8_t>(size)});
     const Distances away = distances(solved, all_rooms(size), {final_room});
 
@@ -104,10 +104,11 @@ Darkness draw_darkness(int size, int scramble_length, std::uint64_t seed, const 
     std::uint32_t nodes = 0;
     Undoing undoing;
     for (std::uint32_t attempt = 1; attempt <= limits.attempts; ++attempt) {
-        Darkness darkness{
-            .scramble = draw_moves(size, stream.next(), scramble_length), .final_room = final_room, .attempt = attempt};
+        Darkness darkness{.scramble = random_moves(size, stream.next(), scramble_length),
+                          .final_room = final_room,
+                          .attempt = attempt};
         darkness.undo = undo(darkness.scramble);
-        const Keys keys = draw_keys(size, stream);
+        const Keys keys = random_keys(size, stream);
 
         RoomSet others = all_rooms(size);
         others.remove(final_room);
@@ -135,7 +136,7 @@ Darkness draw_darkness(int size, int scramble_length, std::uint64_t seed, const 
 }
 
 Darkness match_darkness(int size, std::uint64_t seed) {
-    return size == 4 ? gather_darkness(size, size * size, seed) : draw_darkness(size, size * size, seed);
+    return size == 4 ? gather_darkness(size, size * size, seed) : search_darkness(size, size * size, seed);
 }
 
 }  // namespace qv_cube

@@ -20,13 +20,14 @@ struct Darkness {
     std::uint32_t nodes = 0;    // tried in all attempts
 };
 
-// Draws a scramble, then searches for rooms to darken: one per face and step, so that the lit rooms stay connected.
-struct DrawLimits {
+// Takes a random scramble, then searches for rooms to darken: one per face and step, so that the lit rooms stay
+// connected.
+struct SearchLimits {
     std::uint32_t nodes = 2000;  // rooms tried in one attempt
     std::uint32_t attempts = 32;
     bool look_ahead = true;  // the lit rooms are also connected after the next turn
 };
-Darkness draw_darkness(int size, int scramble_length, std::uint64_t seed, const DrawLimits& limits = {});
+Darkness search_darkness(int size, int scramble_length, std::uint64_t seed, const SearchLimits& limits = {});
 
 // Searches backwards from the solved Cube and its final room: each turn of the scramble lights a group of rooms.
 struct GatherLimits {
@@ -34,12 +35,12 @@ struct GatherLimits {
     std::size_t rooms_a_step = 8;
     std::uint32_t nodes = 4000;  // turns tried in one attempt
     std::uint32_t attempts = 16;
-    bool search_turns = true;    // else the scramble is drawn first
+    bool search_turns = true;    // else the scramble is random
     bool nearest_first = false;  // else rooms with many lit neighbours come first
 };
 Darkness gather_darkness(int size, int scramble_length, std::uint64_t seed, const GatherLimits& limits = {});
 
-// The darkness of a match: size² turns, gathered on the Cube of size 4 and drawn on the others.
+// The darkness of a match: size² turns, by gather_darkness on the Cube of size 4 and by search_darkness on the others.
 Darkness match_darkness(int size, std::uint64_t seed);
 
 }  // namespace qv_cube

@@ -74,7 +74,7 @@ struct Attempt {
     std::vector<RoomSet> groups{};
 
     // Seed rooms lie far from the final room and light up last, so that the darkness begins all over the Cube.
-    void draw_seeds() {
+    void pick_seed_rooms() {
         RoomSet others = all_rooms(task.size);
         others.remove(task.final_room);
         std::vector<Room> pool(others.begin(), others.end());
@@ -211,7 +211,7 @@ Darkness gather_darkness(int size, int scramble_length, std::uint64_t seed, cons
 
     Stream stream{seed};
     const Cube solved{.size = static_cast<std::uint8_t>(size)};
-    const Room final_room = draw_final_room(size, stream);
+    const Room final_room = random_final_room(size, stream);
     const RoomTable table = room_table(solved);
     const int seed_count = std::min(limits.seed_rooms.value_or(size - 1), std::max(scramble_length - 2, 0));
     const Task task{size,
@@ -228,9 +228,9 @@ Darkness gather_darkness(int size, int scramble_length, std::uint64_t seed, cons
         const std::uint64_t attempt_seed = stream.next();
         if (++darkness.attempt == 1) first_seed = attempt_seed;
         Attempt attempt{task, {attempt_seed}};
-        attempt.keys = draw_keys(size, attempt.stream);
-        attempt.draw_seeds();
-        if (!limits.search_turns) attempt.drawn_turns = draw_moves(size, attempt_seed, scramble_length);
+        attempt.keys = random_keys(size, attempt.stream);
+        attempt.pick_seed_rooms();
+        if (!limits.search_turns) attempt.drawn_turns = random_moves(size, attempt_seed, scramble_length);
 
         const bool found = attempt.search(solved, table, {final_room}, {});
         darkness.nodes += attempt.nodes;
@@ -246,7 +246,7 @@ Darkness gather_darkness(int size, int scramble_length, std::uint64_t seed, cons
     others.remove(final_room);
     std::vector<Room> candidates(others.begin(), others.end());
     std::ranges::sort(candidates, {}, [&](Room room) { return std::tuple(~task.away[room], room); });
-    darkness.scramble = draw_moves(size, first_seed, scramble_length);
+    darkness.scramble = random_moves(size, first_seed, scramble_length);
     darkness.undo = undo(darkness.scramble);
     darkness.steps = darken_solved(table, size, task.length, candidates, final_room);
     darkness.fallback = true;

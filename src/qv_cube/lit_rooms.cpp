@@ -98,7 +98,7 @@ RoomSet removable(const RoomTable& table, const RoomSet& lit, Room final_room) {
     return {};
 }
 
-Room draw_final_room(int size, Stream& stream) {
+Room random_final_room(int size, Stream& stream) {
     const Geometry& g = geometry(size);
     std::vector<Room> candidates;
     for (Room room = 0; room < room_count(size); ++room)
@@ -106,7 +106,7 @@ Room draw_final_room(int size, Stream& stream) {
     return candidates[stream.below(candidates.size())];
 }
 
-Keys draw_keys(int size, Stream& stream) {
+Keys random_keys(int size, Stream& stream) {
     Keys keys{};
     for (int room = 0; room < room_count(size); ++room) keys[static_cast<std::size_t>(room)] = stream.next();
     return keys;

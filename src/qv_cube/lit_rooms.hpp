@@ -29,10 +29,10 @@ Distances distances(const RoomTable& table, const RoomSet& lit, const RoomSet& f
 RoomSet removable(const RoomTable& table, const RoomSet& lit, Room final_room);
 
 // A random room, not one at a corner of the Cube.
-Room draw_final_room(int size, Stream& stream);
+Room random_final_room(int size, Stream& stream);
 
 using Keys = std::array<std::uint64_t, max_rooms>;
-Keys draw_keys(int size, Stream& stream);
+Keys random_keys(int size, Stream& stream);
 
 // Darkens a Cube that no longer turns: no room for `turns` steps, then up to one per face and step, in the order of the
 // candidates, as long as the lit rooms stay connected.

@@ -31,7 +31,7 @@ std::vector<Move> allowed_moves(int size, const LayerRun& run) {
     return allowed;
 }
 
-std::vector<Move> draw_moves(int size, std::uint64_t seed, int count) {
+std::vector<Move> random_moves(int size, std::uint64_t seed, int count) {
     Stream stream{seed};
     LayerRun run;
     std::vector<Move> moves;
@@ -46,7 +46,7 @@ std::vector<Move> draw_moves(int size, std::uint64_t seed, int count) {
 namespace {
 
 // Turns only layers 1, so that block 0 stays at home. No turn undoes the one before.
-std::vector<Move> draw_solver_moves(Stream& stream, int length) {
+std::vector<Move> random_solver_moves(Stream& stream, int length) {
     std::vector<Move> moves;
     for (int i = 0; i < length; ++i) {
         std::vector<Move> choice;
@@ -59,7 +59,7 @@ std::vector<Move> draw_solver_moves(Stream& stream, int length) {
 
 }  // namespace
 
-std::vector<Move> draw_scramble(std::uint64_t seed, int length) {
+std::vector<Move> random_scramble(std::uint64_t seed, int length) {
     constexpr int longest = 8;
     if (length > longest)
         qv_base::invariant_broken(
@@ -67,7 +67,7 @@ std::vector<Move> draw_scramble(std::uint64_t seed, int length) {
     if (length <= 0) return {};
     Stream stream{seed};
     while (true) {
-        const auto moves = draw_solver_moves(stream, length);
+        const auto moves = random_solver_moves(stream, length);
         Cube cube;
         for (Move move : moves) turn(cube, move);
         if (solve(cube, length - 1)) continue;

@@ -31,10 +31,10 @@ struct LayerRun {
 std::vector<Move> allowed_moves(int size, const LayerRun& run);
 
 // For any Cube: `count` random turns.
-std::vector<Move> draw_moves(int size, std::uint64_t seed, int count);
+std::vector<Move> random_moves(int size, std::uint64_t seed, int count);
 
 // For the Cube of size 2: turns that take exactly as many turns to undo, 8 at most.
-std::vector<Move> draw_scramble(std::uint64_t seed, int length);
+std::vector<Move> random_scramble(std::uint64_t seed, int length);
 
 // The turns that undo a scramble.
 std::vector<Move> undo(const std::vector<Move>& moves);

@@ -15,7 +15,7 @@ std::string place_text(const Spot& spot) {
                        number_text(spot.at.y), number_text(spot.at.z));
 }
 
-struct Sayer {
+struct EntryDescriber {
     const Film& film;
 
     std::string target(const Target& target) const {
@@ -72,6 +72,6 @@ struct Sayer {
 
 }  // namespace
 
-std::string cue_text(const Film& film, const Entry& entry) { return std::visit(Sayer{film}, entry.what); }
+std::string cue_text(const Film& film, const Entry& entry) { return std::visit(EntryDescriber{film}, entry.what); }
 
 }  // namespace qv_film

@@ -16,7 +16,7 @@ std::string place_text(const Spot& spot, std::string_view room = "комнату
 }
 
 // Puts an entry of the script into a sentence.
-struct Sayer {
+struct EntryDescriber {
     const Film& film;
 
     std::string target(const Target& target) const {
@@ -84,7 +84,7 @@ Output events(const FilmPtr& film, const qv_match::RuleSet& rules, Part shown) {
     auto next = film->entries.begin();
     while (playback->match().tick < shown.to) {
         for (; next != film->entries.end() && next->tick <= playback->match().tick; ++next)
-            if (shown.has(next->tick)) lines.emplace_back(next->tick, std::visit(Sayer{*film}, next->what));
+            if (shown.has(next->tick)) lines.emplace_back(next->tick, std::visit(EntryDescriber{*film}, next->what));
         playback->step();
         take();
     }

@@ -15,17 +15,17 @@ namespace {
 
 using namespace qv_sim::sim;
 
-constexpr bool nobodys(const Cause& cause) { return !cause.by_fighter() && cause.kind != CauseKind::guardian; }
+constexpr bool is_environmental(const Cause& cause) { return !cause.by_fighter() && cause.kind != CauseKind::guardian; }
 
 // Turns an event into what is reported of it; most events are left out.
-struct Teller {
+struct EventDescriber {
     const Playback& film;
 
     std::string name(FighterId fighter) const { return film.name_of(fighter); }
     std::string guardian(GuardianId number) const { return film.name_of_guardian(number); }
 
     // What a shot hit, worded to follow "попала в" and "ушёл в".
-    std::string met(Struck struck) const {
+    std::string struck_text(Struck struck) const {
         switch (struck.kind) {
             case StruckKind::nothing: return "пустоту";
             case StruckKind::floor: return "пол";
@@ -71,10 +71,10 @@ struct Teller {
         return armed("strike", it.fighter, "удар, ", it.weapon);
     }
     std::optional<Happening> operator()(const Beam& it) const {
-        return done("beam", it.fighter, "луч рейлгана ушёл в " + met(it.end));
+        return done("beam", it.fighter, "луч рейлгана ушёл в " + struck_text(it.end));
     }
     std::optional<Happening> operator()(const BulletEnd& it) const {
-        return done("shot ended", it.fighter, "пуля попала в " + met(it.struck));
+        return done("shot ended", it.fighter, "пуля попала в " + struck_text(it.struck));
     }
     std::optional<Happening> operator()(const ShieldStopped& it) const {
         auto told = done("shot stopped by the shield", it.fighter, "");
@@ -92,7 +92,8 @@ struct Teller {
         return told;
     }
     std::optional<Happening> operator()(const Died& it) const {
-        auto told = done("death", it.fighter, (nobodys(it.cause) ? "гибель от " : "гибель, убил ") + cause(it.cause));
+        auto told =
+            done("death", it.fighter, (is_environmental(it.cause) ? "гибель от " : "гибель, убил ") + cause(it.cause));
         told.by = cause(it.cause);
         return told;
     }
@@ -158,7 +159,7 @@ struct Teller {
                 .who = guardian(number)};
     }
     std::optional<Happening> operator()(const GuardianBeam& it) const {
-        return by_guardian("guardian beam", it.guardian, "чёрный луч — попал в " + met(it.struck));
+        return by_guardian("guardian beam", it.guardian, "чёрный луч — попал в " + struck_text(it.struck));
     }
     std::optional<Happening> operator()(const GuardianDamaged& it) const {
         const float hp = static_cast<float>(it.amount) / 100;
@@ -207,7 +208,7 @@ struct Teller {
 }  // namespace
 
 std::optional<Happening> happening_of(const Playback& film, const qv_sim::sim::Event& event) {
-    return std::visit(Teller{film}, event);
+    return std::visit(EventDescriber{film}, event);
 }
 
 }  // namespace qv_film

@@ -15,8 +15,8 @@ using qv_sim::sim::HandState;
 using qv_sim::sim::Perception;
 using qv_sim::sim::Self;
 
-struct Holding final : qv_ai::bot::Brain {
-    Holding(std::unique_ptr<Brain> by, const Hold& keys) : pilot(std::move(by)), hold(keys) {}
+struct HeldKeysBrain final : qv_ai::bot::Brain {
+    HeldKeysBrain(std::unique_ptr<Brain> by, const HeldKeys& keys) : pilot(std::move(by)), hold(keys) {}
 
     Command think(const Perception& seen, const qv_sim::arena::Arena& arena) override {
         Command command = pilot->think(seen, arena);
@@ -41,7 +41,7 @@ struct Holding final : qv_ai::bot::Brain {
 
     void walk(Command& command) const {
         constexpr float walking = 0.5f;
-        if (hold.pace == Pace::as_it_likes) return;
+        if (hold.pace == Pace::unchanged) return;
         if (hold.pace == Pace::stand) return void(command.wish = {});
         const float speed = length(command.wish);
         const auto way = speed > 0 ? command.wish * (1 / speed) : qv_base::Vec2{0, 1};
@@ -58,16 +58,16 @@ struct Holding final : qv_ai::bot::Brain {
     }
 
     std::unique_ptr<Brain> pilot;
-    Hold hold;
+    HeldKeys hold;
     bool used = false;
     Tick aimed = 0;
 };
 
 }  // namespace
 
-std::unique_ptr<qv_ai::bot::Brain> holding(std::unique_ptr<qv_ai::bot::Brain> pilot, const Hold& hold) {
+std::unique_ptr<qv_ai::bot::Brain> with_held_keys(std::unique_ptr<qv_ai::bot::Brain> pilot, const HeldKeys& hold) {
     if (!hold.presses_keys()) return pilot;
-    return std::make_unique<Holding>(std::move(pilot), hold);
+    return std::make_unique<HeldKeysBrain>(std::move(pilot), hold);
 }
 
 }  // namespace qv_film

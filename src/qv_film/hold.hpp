@@ -9,11 +9,11 @@
 
 namespace qv_film {
 
-enum class Pace : std::uint8_t { as_it_likes, run, walk, stand };
+enum class Pace : std::uint8_t { unchanged, run, walk, stand };
 
 // Keys that are held for the player's fighter, on top of what its pilot does.
-struct Hold {
-    Pace pace = Pace::as_it_likes;
+struct HeldKeys {
+    Pace pace = Pace::unchanged;
     bool crouch = false;
     bool fire = false;
     bool jump = false;
@@ -26,12 +26,12 @@ struct Hold {
     std::optional<std::uint8_t> ultimate_charge;     // percent, when the match begins
 
     bool presses_keys() const {
-        return pace != Pace::as_it_likes || crouch || fire || jump || use_ability || ultimate || strike || grenade ||
+        return pace != Pace::unchanged || crouch || fire || jump || use_ability || ultimate || strike || grenade ||
                ability;
     }
 };
 
 // The pilot's brain with the keys held.
-std::unique_ptr<qv_ai::bot::Brain> holding(std::unique_ptr<qv_ai::bot::Brain> pilot, const Hold& hold);
+std::unique_ptr<qv_ai::bot::Brain> with_held_keys(std::unique_ptr<qv_ai::bot::Brain> pilot, const HeldKeys& hold);
 
 }  // namespace qv_film

@@ -112,7 +112,7 @@ struct Map {
     struct Corner {
         float x = 0, y = 0;
     };
-    Vec2 drawn(Corner corner, Vec2 at) const { return {corner.x + at.x * scale, corner.y + side - at.y * scale}; }
+    Vec2 to_pixels(Corner corner, Vec2 at) const { return {corner.x + at.x * scale, corner.y + side - at.y * scale}; }
 
     void label(Vec2 at, std::string_view colour, std::string_view text, std::string_view more = "") {
         svg += fmt::format("<text x=\"{:.1f}\" y=\"{:.1f}\"{} fill=\"{}\">{}</text>\n", at.x, at.y, more, colour,
@@ -122,7 +122,7 @@ struct Map {
     void draw_solid(Corner corner, const geom::Solid& solid, PropKind kind, std::string_view colour) {
         const auto footprint = geom::footprint(solid);
         const auto box = geom::bounds(footprint);
-        const Vec2 middle = drawn(corner, (box.min + box.max) * 0.5f);
+        const Vec2 middle = to_pixels(corner, (box.min + box.max) * 0.5f);
         const Vec2 size = (box.max - box.min) * scale;
         if (std::holds_alternative<geom::Disc>(footprint))
             svg += fmt::format("<circle cx=\"{:.1f}\" cy=\"{:.1f}\" r=\"{:.1f}\" fill=\"{}\" stroke=\"#6b6455\"/>\n",
@@ -135,7 +135,7 @@ struct Map {
     }
 
     void draw_small(Corner corner, Vec2 at, float size, PropKind kind) {
-        const Vec2 middle = drawn(corner, at);
+        const Vec2 middle = to_pixels(corner, at);
         svg += fmt::format(
             "<circle cx=\"{:.1f}\" cy=\"{:.1f}\" r=\"{:.1f}\" fill=\"#e6dfc4\" stroke=\"#6b6455\" "
             "stroke-dasharray=\"3 2\"/>\n",
@@ -161,7 +161,7 @@ struct Map {
         for (const Entry& entry : film.entries) {
             const auto* cue = std::get_if<SoundCue>(&entry.what);
             if (!cue || !cue->at || cue->at->room != room) continue;
-            const Vec2 at = drawn(corner, {cue->at->at.x, cue->at->at.y});
+            const Vec2 at = to_pixels(corner, {cue->at->at.x, cue->at->at.y});
             label({at.x - 5, at.y + 5}, "#b04a9e", "♪", " font-size=\"16\"");
             label({at.x + 8, at.y + 4}, "#b04a9e", fmt::format("{} {} с", cue->sound, seconds_text(entry.tick)));
         }
@@ -184,7 +184,7 @@ struct Map {
         for (const auto& run : runs) {
             draw_line(corner, run, colour);
             if (run.data() == here.data()) {
-                const Vec2 at = drawn(corner, run.front().at);
+                const Vec2 at = to_pixels(corner, run.front().at);
                 label({at.x + 6, at.y - 6}, colour, name, " font-weight=\"bold\"");
             }
             draw_marks(corner, run, colour);
@@ -195,7 +195,7 @@ struct Map {
         std::string path;
         Vec2 last;
         for (const Sample& sample : run) {
-            const Vec2 at = drawn(corner, sample.at);
+            const Vec2 at = to_pixels(corner, sample.at);
             if (!path.empty() && length(at - last) < 0.5f) continue;
             path += fmt::format("{}{:.1f},{:.1f} ", path.empty() ? 'M' : 'L', at.x, at.y);
             last = at;
@@ -217,7 +217,7 @@ struct Map {
                 marks.push_back({sample.tick, sample.tick, sample.at});
         }
         for (const auto& [first, last, place] : marks) {
-            const Vec2 at = drawn(corner, place);
+            const Vec2 at = to_pixels(corner, place);
             svg += fmt::format("<circle cx=\"{:.1f}\" cy=\"{:.1f}\" r=\"3\" fill=\"{}\"/>\n", at.x, at.y, colour);
             const auto text =
                 first == last ? mark_text(first) : fmt::format("{}–{}", mark_text(first), mark_text(last));
@@ -228,7 +228,8 @@ struct Map {
     void draw_views(Corner corner, Room room) {
         for (const Sample& sample : ways.back()) {
             if (sample.room != room || (sample.tick - shown.from) % mark_every != 0) continue;
-            const Vec2 from = drawn(corner, sample.at), to = drawn(corner, sample.at + sample.look * arrow_length);
+            const Vec2 from = to_pixels(corner, sample.at),
+                       to = to_pixels(corner, sample.at + sample.look * arrow_length);
             const float size = length(to - from);
             const Vec2 head = size > 0 ? (to - from) * (7 / size) : Vec2{}, back = to - head;
             const Vec2 left = back + Vec2{-0.5f * head.y, 0.5f * head.x},

@@ -65,35 +65,35 @@ std::string Playback::name_of_guardian(GuardianId guardian) const {
 }
 
 void Playback::step() {
-    tell_sounds(match().tick);
+    report_sounds(match().tick);
     started.host.step();
-    if (started.film) tell_notes();
-    tell_events(match().tick);
+    if (started.film) report_notes();
+    report_events(match().tick);
     for (const Helper& helper : match().laid->helpers) helpers_since.try_emplace(helper.number, match().tick);
 }
 
 void Playback::finish() {
-    tell_slow_harm([](const SlowHarm&) { return true; });
+    report_slow_harm([](const SlowHarm&) { return true; });
     if (!started.film) return;
     started.film->finish(match());
-    tell_notes();
+    report_notes();
 }
 
-void Playback::tell_events(Tick tick) {
+void Playback::report_events(Tick tick) {
     for (const Event& event : started.host.events) {
         if (const auto* damaged = std::get_if<Damaged>(&event); damaged && is_slow(damaged->cause)) {
             add_slow_harm(*damaged);
             continue;
         }
         if (const auto* died = std::get_if<Died>(&event))
-            tell_slow_harm([&](const SlowHarm& harm) { return harm.sum.fighter == died->fighter; });
+            report_slow_harm([&](const SlowHarm& harm) { return harm.sum.fighter == died->fighter; });
         auto told = happening_of(*this, event);
         if (!told) continue;
         told->tick = tick;
         happened.push_back(std::move(*told));
     }
     constexpr Tick told_every = 60;
-    tell_slow_harm([&](const SlowHarm& harm) { return harm.last != tick || tick - harm.from + 1 >= told_every; });
+    report_slow_harm([&](const SlowHarm& harm) { return harm.last != tick || tick - harm.from + 1 >= told_every; });
 
     // There is no event for an interrupted reload …
     for (const Fighter& fighter : match().fighters) {
@@ -109,11 +109,11 @@ void Playback::tell_events(Tick tick) {
                             .line = fmt::format("{}: перезарядка прервана", name_of(fighter.number)),
                             .who = name_of(fighter.number)});
     }
-    tell_charges(tick);
+    report_charges(tick);
 }
 
 // … nor for a guardian that begins to charge its beam.
-void Playback::tell_charges(Tick tick) {
+void Playback::report_charges(Tick tick) {
     const auto before = std::exchange(charging_, {});
     for (const Guardian& guardian : match().guardians->all) {
         if (guardian.beam_charge == 0) continue;
@@ -139,7 +139,7 @@ void Playback::add_slow_harm(const Damaged& damaged) {
     known->last = now;
 }
 
-void Playback::tell_slow_harm(const std::function<bool(const SlowHarm&)>& is_over) {
+void Playback::report_slow_harm(const std::function<bool(const SlowHarm&)>& is_over) {
     std::erase_if(slow_harm_, [&](const SlowHarm& harm) {
         if (!is_over(harm)) return false;
         happened.push_back(*happening_of(*this, harm.sum));
@@ -148,9 +148,9 @@ void Playback::tell_slow_harm(const std::function<bool(const SlowHarm&)>& is_ove
     });
 }
 
-void Playback::tell_notes() {
-    for (; notes_told_ < run().notes.size(); ++notes_told_) {
-        const Note& note = run().notes[notes_told_];
+void Playback::report_notes() {
+    for (; notes_reported_ < run().notes.size(); ++notes_reported_) {
+        const Note& note = run().notes[notes_reported_];
         std::string place = note.line == 0 ? "" : fmt::format(", строка {}", note.line);
         if (!note.who.empty()) place += ", " + note.who;
         happened.push_back({.tick = note.tick,
@@ -160,7 +160,7 @@ void Playback::tell_notes() {
     }
 }
 
-void Playback::tell_sounds(Tick tick) {
+void Playback::report_sounds(Tick tick) {
     for (const Entry* entry : sounds_) {
         const auto& cue = std::get<SoundCue>(entry->what);
         if (entry->tick == tick)

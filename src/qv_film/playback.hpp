@@ -48,16 +48,16 @@ struct Playback {
         Tick from = 0, last = 0;
     };
     void add_slow_harm(const sim::Damaged& damaged);
-    void tell_slow_harm(const std::function<bool(const SlowHarm&)>& is_over);
+    void report_slow_harm(const std::function<bool(const SlowHarm&)>& is_over);
 
-    void tell_events(Tick tick);
-    void tell_charges(Tick tick);
-    void tell_notes();
-    void tell_sounds(Tick tick);
+    void report_events(Tick tick);
+    void report_charges(Tick tick);
+    void report_notes();
+    void report_sounds(Tick tick);
 
     std::vector<const Entry*> sounds_;  // of the film
     std::vector<SlowHarm> slow_harm_;
-    std::size_t notes_told_ = 0;
+    std::size_t notes_reported_ = 0;
     std::vector<bool> reloading_;  // by fighter
     std::vector<sim::GuardianId> charging_;
 };

@@ -130,7 +130,7 @@ bool FilmRun::step(sim::Sim& match, std::span<sim::Command> commands) {
 void FilmRun::watch_solids(const sim::Sim& match) {
     const auto see = [&](std::size_t who, std::string_view name, Room room, Vec3 at) {
         const auto ended = watch_.see(who, solids.around(*match.arena, room, at), room, match.tick);
-        if (ended) tell_stay(match, *ended, name);
+        if (ended) note_stay(match, *ended, name);
     };
     const auto here = site(match);
     for (ActorIndex i = 0; i < fighters.size(); ++i) {
@@ -143,7 +143,7 @@ void FilmRun::watch_solids(const sim::Sim& match) {
     if (!shot.eyes) see(fighters.size(), {}, shot.room, shot.at);
 }
 
-void FilmRun::tell_stay(const sim::Sim& match, const SolidWatch::Stay& stay, std::string_view name) {
+void FilmRun::note_stay(const sim::Sim& match, const SolidWatch::Stay& stay, std::string_view name) {
     note(match, 0, std::string(name),
          fmt::format("{} в объекте {} (комната {}) с {} по {} с", name.empty() ? "камера" : name,
                      qv_base::name_of(stay.kind), stay.room, seconds_text(stay.from), seconds_text(match.tick)));
@@ -151,7 +151,7 @@ void FilmRun::tell_stay(const sim::Sim& match, const SolidWatch::Stay& stay, std
 
 void FilmRun::finish(const sim::Sim& match) {
     for (const auto& stay : std::exchange(watch_.stays, {}))
-        tell_stay(match, stay, stay.who < film->actors.size() ? film->actors[stay.who].name : std::string_view{});
+        note_stay(match, stay, stay.who < film->actors.size() ? film->actors[stay.who].name : std::string_view{});
     for (ActorIndex i = 0; i < states_.size(); ++i)
         if (const auto& walk = states_[i].walk)
             note(match, states_[i].walk_line, film->actors[i].name,

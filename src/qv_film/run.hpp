@@ -98,7 +98,7 @@ struct FilmRun : qv_match::Script {
 
     void note(const sim::Sim& match, std::uint32_t line, std::string who, std::string text);
     void watch_solids(const sim::Sim& match);
-    void tell_stay(const sim::Sim& match, const SolidWatch::Stay& stay, std::string_view name);
+    void note_stay(const sim::Sim& match, const SolidWatch::Stay& stay, std::string_view name);
     void turn_cube(sim::Sim& match, const Entry& entry, const CubeTurn& turn);
     void order(sim::Sim& match, const Entry& entry, const ActorOrder& order);
     void order(sim::Sim& match, const Entry& entry, const GuardianOrder& order);

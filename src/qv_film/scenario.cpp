@@ -40,7 +40,7 @@ void put_autopilot(Started& started, const Scenario& scenario) {
     auto& host = started.host;
     host.hand_to_bot(started.player, *scenario.autopilot);
     auto& brain = host.brains[host.seat_fighters[started.player]];
-    brain = holding(std::move(brain), scenario.hold);
+    brain = with_held_keys(std::move(brain), scenario.hold);
 }
 
 void charge_ultimate(Started& started, const Scenario& scenario) {
@@ -75,7 +75,7 @@ std::expected<Started, std::string> start(const Scenario& scenario, const RuleSe
     return started;
 }
 
-Scenario with_place(Scenario scenario, const RuleSet& rules) {
+Scenario with_fitting_seed(Scenario scenario, const RuleSet& rules) {
     constexpr std::uint64_t last_seed = 20;
     const auto* scene = std::get_if<stage::Scene>(&scenario.script);
     const std::uint64_t best = scene ? stage::match_of(*scene).seed : 1;

@@ -36,7 +36,7 @@ struct Scenario {
     std::optional<std::uint8_t> seat;  // which fighter of that race, from 1 on; none: drawn
     Pilot bots = Pilot::Normal;
     std::optional<Pilot> autopilot;  // plays for the player
-    Hold hold;
+    HeldKeys hold;
     std::uint16_t chapter = 0, step = 0;  // where a tutorial begins
     std::variant<std::monostate, FilmPtr, stage::Scene, JournalPtr> script;
     Tick play_to = 0;  // to begin at; the caller plays up to it, as it needs the events
@@ -53,6 +53,6 @@ struct Started {
 std::expected<Started, std::string> start(const Scenario& scenario, const qv_match::RuleSet& rules);
 
 // For a stage whose seed nobody chose: the scenario with the first seed whose match has a place for it.
-Scenario with_place(Scenario scenario, const qv_match::RuleSet& rules);
+Scenario with_fitting_seed(Scenario scenario, const qv_match::RuleSet& rules);
 
 }  // namespace qv_film

@@ -74,7 +74,7 @@ struct ScriptReader {
     void read_things(const Node& node, RoomSetting& setting) const;
     Thing read_thing(const Node& node) const;
     template <class Who>
-    void read_stand(const Node& node, Who& who) const;
+    void read_placement(const Node& node, Who& who) const;
     void read_actor(const Node& node, ActorIndex index);
     void read_weapons(const Node& node, Actor& actor) const;
     static void read_wear(const Node& node, Actor& actor);

@@ -49,7 +49,7 @@ void ScriptReader::read_world(const Node& node) {
         if (film.edge < 2 || film.edge > 4) edge->fail("an edge of the Cube this build plays: 2 to 4");
     }
     if (const auto seed = node.find("seed")) film.seed = seed->whole(~std::uint64_t{0});
-    film.faces = drawn_faces(config.races, film.seed);
+    film.faces = random_faces(config.races, film.seed);
     if (const auto faces = node.find("faces")) read_faces(*faces);
     read_names(node);
     for (const Node& dress : node.list("dress")) read_dress(dress);
@@ -135,7 +135,7 @@ Thing ScriptReader::read_thing(const Node& node) const {
 
 // Where somebody stands, and what he looks at.
 template <class Who>
-void ScriptReader::read_stand(const Node& node, Who& who) const {
+void ScriptReader::read_placement(const Node& node, Who& who) const {
     const Room in = room(node.at("room"));
     const Node at = node.at("at");
     who.line = at.value.line;
@@ -154,7 +154,7 @@ void ScriptReader::read_actor(const Node& node, ActorIndex index) {
                                                 "wear"});
     Actor& actor = film.actors[index];
     actor.race = race(node.at("race"));
-    read_stand(node, actor);
+    read_placement(node, actor);
     if (actor.look == Target{index}) node.at("look").fail("an actor does not look at itself");
     read_weapons(node, actor);
     if (const auto ability = node.find("ability"))
@@ -178,7 +178,7 @@ void ScriptReader::read_weapons(const Node& node, Actor& actor) const {
         if (!has) actor.carry.push_back(also);
     }
     if (const auto rounds = node.find("ammo")) {
-        const auto most = config.weapons.most_rounds(actor.weapon);
+        const auto most = config.weapons.max_rounds(actor.weapon);
         if (!most) rounds->fail("the sword and empty hands have no rounds");
         actor.rounds = static_cast<std::uint32_t>(rounds->whole(*most));
     }
@@ -198,7 +198,7 @@ void ScriptReader::read_wear(const Node& node, Actor& actor) {
 
 void ScriptReader::read_guardian(const Node& node, GuardianActor& guardian) const {
     node.allow(std::array<std::string_view, 6>{"name", "room", "at", "look", "facing", "health"});
-    read_stand(node, guardian);
+    read_placement(node, guardian);
     guardian.health = percent(node, "health");
 }
 
@@ -211,7 +211,7 @@ void ScriptReader::read_item(const Node& node) {
     LaidItem item{.kind = static_cast<ItemKind>(kind - kinds.begin() + 1)};
 
     const auto most =
-        item.kind < ItemKind::Medkit ? config.weapons.most_rounds(static_cast<Weapon>(item.kind)) : std::nullopt;
+        item.kind < ItemKind::Medkit ? config.weapons.max_rounds(static_cast<Weapon>(item.kind)) : std::nullopt;
     if (most) item.rounds = std::min(*most, config.weapons.firearm(static_cast<Weapon>(item.kind))->magazine);
     if (const auto rounds = node.find("rounds")) {
         item.rounds = static_cast<std::uint32_t>(rounds->whole(10000));
@@ -225,7 +225,7 @@ void ScriptReader::read_item(const Node& node) {
 
 void ScriptReader::check_races(const std::vector<Node>& actors) const {
     const auto setup = film_setup(film, rules);
-    auto places = qv_sim::game::seat_races(setup, *setup.faces).races;
+    auto places = qv_sim::game::make_roster(setup, *setup.faces).races;
     std::set<std::string_view> races;
     for (const Race race : places) races.insert(word_of(race));
     for (std::size_t i = 0; i < film.actors.size(); ++i) {

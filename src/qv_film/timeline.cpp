@@ -76,7 +76,7 @@ struct Timeline {
             line("  затемнение {}: мигание {:>5}  гаснут {:>5} ({})  комнаты {}", blackout.step, blackout.flicker,
                  blackout.at, clock(blackout.at), fmt::join(rooms, ", "));
         }
-        const auto biomes = map::room_biomes(setup.size, map::drawn_faces(setup.config->races, {}, setup.seed));
+        const auto biomes = map::room_biomes(setup.size, map::random_faces(setup.config->races, {}, setup.seed));
         line("Финальная комната {} ({}) с такта {} ({})", plan.final_room, qv_base::name_of(biomes[plan.final_room]),
              plan.final_at, clock(plan.final_at));
         line("Внезапная смерть с такта {} ({}), матч окончен не позже такта {} ({})", plan.sudden_at,

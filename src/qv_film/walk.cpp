@@ -88,7 +88,7 @@ bool Walk::plan(const sim::Sim& match, const sim::Fighter& fighter) {
     const auto gate = arena::gate_ends(here, fighter.room, passage->out);
     const Vec3 crossing = (gate.from + gate.to) / 2;
     if (!walk_to(flat(arena::room_coords(here, fighter.room, crossing)))) return false;
-    way_.push_back({next, nav::past_border(here, next, passage->in, crossing, beyond_gate)});
+    way_.push_back({next, nav::point_past_border(here, next, passage->in, crossing, beyond_gate)});
     return true;
 }
 

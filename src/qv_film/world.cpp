@@ -54,7 +54,7 @@ void arm(Sim& match, sim::FighterId fighter, const Actor& actor) {
     const auto carry = [&](Weapon weapon, std::optional<std::uint32_t> rounds) {
         if (weapon == Weapon::Sword) return;
         const auto magazine = game::firearm(match, weapon).magazine;
-        const auto all = rounds.value_or(game::most_rounds(match, weapon));
+        const auto all = rounds.value_or(game::max_rounds(match, weapon));
         const auto loaded = std::min(all, magazine);
         loadout.guns[static_cast<std::size_t>(weapon) - 1] = sim::Rounds{loaded, all - loaded};
     };
@@ -117,7 +117,7 @@ void set_scene(Sim& match, const Film& film, const std::vector<sim::FighterId>& 
 }
 
 // Only once everybody is in place, as they may look at each other.
-void look_about(Sim& match, const FilmRun& run) {
+void face_targets(Sim& match, const FilmRun& run) {
     const Film& film = *run.film;
     for (std::size_t i = 0; i < film.actors.size(); ++i) {
         if (!film.actors[i].look) continue;
@@ -133,9 +133,9 @@ void look_about(Sim& match, const FilmRun& run) {
 
 }  // namespace
 
-std::array<Race, 6> drawn_faces(const config::RacesConfig& races, std::uint64_t seed) {
+std::array<Race, 6> random_faces(const config::RacesConfig& races, std::uint64_t seed) {
     std::array<Race, 6> faces{};
-    const auto biomes = map::drawn_faces(races, {}, seed);
+    const auto biomes = map::random_faces(races, {}, seed);
     for (std::size_t i = 0; i < faces.size(); ++i)
         for (const auto& [race, entry] : races.races)
             if (entry.home_biome == biomes[i]) faces[i] = race;
@@ -164,7 +164,7 @@ std::expected<Started, std::string> start_film(const FilmPtr& film, const RuleSe
     std::vector<sim::GuardianId> guardians;
     set_scene(started.host.sim, *film, fighters, guardians);
     started.film = std::make_shared<FilmRun>(film, started.host.sim, std::move(fighters), std::move(guardians));
-    look_about(started.host.sim, *started.film);
+    face_targets(started.host.sim, *started.film);
 
     std::vector<std::pair<qv_match::SeatNumber, std::string>> names;
     for (const Actor& actor : film->actors)

@@ -15,7 +15,7 @@
 namespace qv_film {
 
 // Whose home each face is if the text doesn't say: drawn from the seed.
-std::array<Race, 6> drawn_faces(const qv_sim::config::RacesConfig& races, std::uint64_t seed);
+std::array<Race, 6> random_faces(const qv_sim::config::RacesConfig& races, std::uint64_t seed);
 
 // Without its rooms: enough to know who can play in it.
 qv_sim::sim::MatchSetup film_setup(const Film& film, const qv_match::RuleSet& rules);

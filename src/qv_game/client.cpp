@@ -74,7 +74,7 @@ brenic::ProgramSpec spec_of(const cli::Args& args, std::span<const char* const> 
 }
 
 // Drawing a film has no timeout.
-void draw_film(brenic::ProgramSpec& spec, const cli::Launch& launch, const film::Frames& frames) {
+void configure_film(brenic::ProgramSpec& spec, const cli::Launch& launch, const film::Frames& frames) {
     spec.shot = brenic::shot::Options{.frames = 2,
                                       .files = frames.files(),
                                       .timeout = std::chrono::seconds(std::numeric_limits<std::int32_t>::max())};
@@ -97,10 +97,10 @@ qv_show::test_scene::Rules cube_rules(const Launch& launch, const cli::CubeView&
             .bloom = effects.has(Effect::bloom),
             .fog = effects.has(Effect::fog),
             .shadows = effects.has(Effect::shadows),
-            .corner_shade = effects.has(Effect::ssao),
+            .ambient_occlusion = effects.has(Effect::ssao),
             .contact_shadows = effects.has(Effect::contact_shadows),
             .mirrors = effects.has(Effect::ssr),
-            .lit_once = effects.has(Effect::deferred),
+            .depth_prepass = effects.has(Effect::deferred),
             .light_from_sky = effects.has(Effect::envmap),
             .smoothing = effects.has(Effect::msaa)   ? Smoothing::msaa4
                          : effects.has(Effect::taa)  ? Smoothing::taa
@@ -177,12 +177,12 @@ int run_client(std::span<const char* const> arguments) {
     if (!args) return stop(args.error());
     auto launch = cli::check_launch(std::move(*args));
     if (!launch) return stop(launch.error());
-    if (auto code = tell(*launch)) return *code;
+    if (auto code = write_text_output(*launch)) return *code;
     brenic::ProgramSpec spec = spec_of(launch->args, arguments);
     std::optional<film::Frames> frames = film::frames_of(*launch);
     if (frames) {
         if (!film::prepare(*frames)) return 1;
-        draw_film(spec, *launch, *frames);
+        configure_film(spec, *launch, *frames);
     }
     const int code = brenic::run_program(spec, [&](engine::app::App& app) { build(app, *launch); });
     if (!frames || code != 0) return code;

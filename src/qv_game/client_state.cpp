@@ -8,7 +8,7 @@ ClientState first_state(const cli::Launch& launch, const std::shared_ptr<qv_netp
     ClientState state{.launch = launch};
     // Cameras and rounded corners take up a little of a phone's short sides.
     if (const auto scale = launch.args.phone)
-        state.device = Phone{.pages = {.scale = *scale, .margin = 24}, .asked_for = true};
+        state.device = Phone{.pages = {.scale = *scale, .margin = 24}, .emulated = true};
     state.menu.choices.machine = machine;
     SessionOptions options = session_options(launch);
     options.machine = machine;

@@ -43,17 +43,17 @@ struct ClientState {
     Device device;
     Controls controls;                 // of this frame
     std::optional<bool> pointer_held;  // by the match; none before the first frame
-    bool pointer_jumps = false;        // just captured: its next motion is only the jump from where it was
+    bool ignores_next_motion = false;  // just captured: its next motion is only the jump from where it was
     Menu menu;
     TitleView title;
     std::unique_ptr<engine::ui::Tree> hud = std::make_unique<engine::ui::Tree>();
     qv_show::HudImages hud_images = qv_show::paint_hud_images();
     std::optional<std::string> seed_entry;  // typed after a match, for the next one
-    std::optional<std::size_t> pointed;     // of the choices after a match
+    std::optional<std::size_t> hovered;     // of the choices after a match
     Session session;
     LinkWords link;
     std::unique_ptr<qv_update::Update> update;  // none where this copy can't be updated
-    bool closes = false;                        // the program is quitting for an update
+    bool closing_for_update = false;
     std::unique_ptr<Battle> battle;
     ComingBattle coming;
     MatchSky sky;
@@ -61,21 +61,21 @@ struct ClientState {
     std::vector<Request> requests;
     std::vector<std::string_view> interface_sounds;  // requested in this frame
     sound::Player audio;
-    Applied applied;
+    AppliedSettings applied;
     Quality quality;                      // from the settings and the command line
     std::optional<Quality> lens_quality;  // for which the camera's lens was set up
     Readouts readouts;
     std::optional<film::Frames> frames;  // of a film that is drawn frame by frame
     std::chrono::nanoseconds film_time{0};
-    int film_rests = 0;  // frames left to wait after a cut, until the rooms at the new place are built
+    int film_wait_frames = 0;  // left after a cut, until the rooms at the new place are built
 
     bool unattended() const { return launch.play() != nullptr && launch.play()->unattended; }
     // Whether a background job is done. Unattended runs wait for it, so that no frame depends on how busy the machine
     // is.
-    bool has_come(const auto& made) const {
+    bool is_finished(const auto& made) const {
         if (!made.valid()) return false;
         if (unattended()) made.wait();
-        return qv_netplay::is_there(made);
+        return qv_netplay::is_ready(made);
     }
     qv_netplay::Machine& machine() const { return *menu.choices.machine; }
     // A picture of a single moment, in which every transition is already finished.
@@ -84,7 +84,7 @@ struct ClientState {
     Settings& settings() { return menu.choices.settings; }
     const Settings& settings() const { return menu.choices.settings; }
     // Whether the mouse turns the view. Pages and results need its pointer.
-    bool plays() const {
+    bool is_playing() const {
         return battle && !battle->backdrop && !menu.open() && !(battle->sim() && battle->sim()->results);
     }
 };

@@ -57,14 +57,14 @@ constexpr int fast_ticks = 8;  // for each tick, while a dead player fast-forwar
 // On a touch screen: how many pixels a unit needs for buttons to be as large as on a phone, if there is room for them.
 float finger_unit(const engine::window::Window* window, Vec2 pixels) {
     constexpr float units_an_inch = 160;
-    const float inch = window ? window->pixels_an_inch() : 0;
+    const float inch = window ? window->pixels_per_inch() : 0;
     return std::clamp(inch / units_an_inch, 1.0f, std::max(std::min(pixels.x / 800, pixels.y / 380), 1.0f));
 }
 
 // ---- the steps, in the order of the frame
 
 // Not while the camera is outside the Cube, nor while the player watches somebody else.
-void switch_view(const ClientState& state, Battle& battle) {
+void toggle_first_person(const ClientState& state, Battle& battle) {
     constexpr qv_base::Log log{"qv_game::camera"};
     const auto* sim = battle.sim();
     const bool sees = sim != nullptr && !sim->results && battle.player < sim->fighters.size() &&
@@ -81,9 +81,9 @@ void read_input(ClientState& state, const View& view) {
     const bool focused = window == nullptr || window->focused;
     engine::window::Input heard;
     if (focused) heard = *input;
-    if (is_asked_phone(state.device)) make_finger(heard);
-    if (state.pointer_jumps && heard.motion != Vec2{}) {
-        state.pointer_jumps = false;
+    if (is_emulated_phone(state.device)) mouse_to_touch(heard);
+    if (state.ignores_next_motion && heard.motion != Vec2{}) {
+        state.ignores_next_motion = false;
         heard.motion = {};
     }
     const float seconds = view.get<engine::app::Clock>()->seconds();
@@ -91,8 +91,9 @@ void read_input(ClientState& state, const View& view) {
     const auto& canvas = *view.get<engine::scene::Canvas>();
     const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
     if (focused)
-        follow_hands(state.device, state.menu, heard, heard.touches.empty() ? 1 : finger_unit(window, pixels), seconds);
-    play_with(hands_of(state.device));
+        switch_device(state.device, state.menu, heard, heard.touches.empty() ? 1 : finger_unit(window, pixels),
+                      seconds);
+    set_hands(hands_of(state.device));
     if (Phone* phone = std::get_if<Phone>(&state.device)) {
         if (!focused) let_go(*phone, state.menu);
         // After the match has ended, too: its last screen offers what comes next.
@@ -106,17 +107,17 @@ void read_input(ClientState& state, const View& view) {
     }
     use_menu(state, view);
     Readouts& readouts = state.readouts;
-    if (state.controls.take(Control::frame_rate)) switch_frame_rate(state);
+    if (state.controls.take(Control::frame_rate)) toggle_fps_counter(state);
     if (state.controls.take(Control::bot_labels)) readouts.bots = !readouts.bots;
     if (state.controls.take(Control::camera_readout)) readouts.camera = !readouts.camera;
     if (!state.battle) return;
     Battle& battle = *state.battle;
-    if (state.controls.take(Control::view)) switch_view(state, battle);
+    if (state.controls.take(Control::view)) toggle_first_person(state, battle);
     if (battle.sim() != nullptr && state.controls.pressed(Control::ability) && battle.is_played() &&
         lacks_stamina(*battle.sim(), battle.sim()->fighters[battle.player]))
         battle.denied = battle.sim()->tick;
     if (battle.sim() != nullptr && state.controls.pressed(Control::ultimate) && battle.is_played())
-        battle.too_early = battle.sim()->tick;
+        battle.ultimate_pressed = battle.sim()->tick;
     take(battle.intent, state.controls);
     if (battle.sim() == nullptr) return;
     const Vec3 up = battle.shown.fighters[battle.player].up;
@@ -126,12 +127,13 @@ void read_input(ClientState& state, const View& view) {
 void hold_pointer(ClientState& state, const View& view) {
     const auto* window = view.get<engine::window::Window>();
     if (window == nullptr || state.unattended()) return;
-    const bool held = state.plays() && !offers_again(state) && window->focused && !is_asked_phone(state.device);
+    const bool held =
+        state.is_playing() && !offers_next_match(state) && window->focused && !is_emulated_phone(state.device);
     if (held == state.pointer_held) return;
-    state.pointer_held = state.pointer_jumps = held;
+    state.pointer_held = state.ignores_next_motion = held;
     auto& changed = view.write<engine::window::Window>()->unmarked();
     changed.hold_pointer(held);
-    changed.take_text(!held);  // pages have fields to type in
+    changed.set_text_input(!held);  // pages have fields to type in
 }
 
 void battle_tick(ClientState& state, const View&) {
@@ -153,7 +155,7 @@ void watch_others(ClientState& state, const View&) {
 // chosen, rather than show an empty sky.
 void wait_for_light(ClientState& state, const View& view) {
     if (state.unattended()) return;
-    const bool dark = state.battle && state.battle->created < qv_show::effects::genesis_light;
+    const bool dark = state.battle && state.battle->created < qv_show::effects::genesis_light_start;
     view.write<engine::scene::Canvas>()->unmarked().wanted = !dark;
 }
 
@@ -168,7 +170,7 @@ void show_poster(ClientState& state, const View& view) {
     const auto& ability = state.launch.args.ability_picture;
     const auto scene = cover || ability ? scene_of(state, 0) : std::nullopt;
     if (!scene) return;
-    if (ability) return qv_show::poster::lay_out(view, *scene, static_cast<qv_show::poster::Stand>(*ability));
+    if (ability) return qv_show::poster::add_picture_props(view, *scene, static_cast<qv_show::poster::Stand>(*ability));
     const auto& canvas = *view.get<engine::scene::Canvas>();
     qv_show::poster::show_cover(view, *scene, *cover,
                                 static_cast<float>(canvas.width) / static_cast<float>(canvas.height));
@@ -227,7 +229,7 @@ engine::app::Nanoseconds film_step(ClientState& state, const View& view) {
     const auto last = std::exchange(state.film_time, next), step = next - last;
     if (step > long_step || (step.count() > 0 && cuts(state, last, next))) {
         view.world().insert(brenic::shot::SceneNotReady{});
-        state.film_rests = 2;
+        state.film_wait_frames = 2;
     }
     return step;
 }
@@ -254,8 +256,8 @@ void end_frame(ClientState& state, const View& view) {
         if (state.frames) view.world().insert(brenic::shot::SceneNotReady{});  // else the same picture is taken again
         return;
     }
-    if (state.film_rests > 0) {
-        --state.film_rests;
+    if (state.film_wait_frames > 0) {
+        --state.film_wait_frames;
         return;
     }
     view.world().remove<brenic::shot::SceneNotReady>();

@@ -5,8 +5,7 @@
 
 namespace qv_game {
 
-// Adds the client's state and the steps of its frame. Unless it is `seen`, the steps that only pictures need are left
-// out.
+// Adds the client's state and the steps of its frame. Without `seen`, those that only pictures need are left out.
 void add_game(engine::app::App& app, ClientState state, bool seen = true);
 
 // What the battle's views draw from. None while there is no match to show.

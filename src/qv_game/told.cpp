@@ -16,9 +16,9 @@ namespace {
 
 using qv_film::Output;
 
-constexpr float usual_step = 0.5f;  // seconds
+constexpr float default_step = 0.5f;  // seconds
 
-int give(const Output& output, std::string_view option = {}, const std::filesystem::path& path = "-") {
+int write_output(const Output& output, std::string_view option = {}, const std::filesystem::path& path = "-") {
     if (path == "-") {
         std::fputs(output.text.c_str(), stdout);
         return output.exit_code;
@@ -36,15 +36,15 @@ Output check_film(const std::filesystem::path& path, const qv_match::RuleSet& ru
     return qv_film::check(*text, path.stem().string(), rules);
 }
 
-int tell_film(const cli::Args& args, const qv_film::FilmPtr& film, const qv_match::RuleSet& rules) {
+int write_film_output(const cli::Args& args, const qv_film::FilmPtr& film, const qv_match::RuleSet& rules) {
     const auto part = *shown_part(*film, args.film_from, args.film_to);
-    if (args.film_events) return give(events(film, rules, part), "--film-events", *args.film_events);
-    if (args.film_map) return give(map(film, rules, part), "--film-map", *args.film_map);
-    return give(world(film, rules, part, args.film_step.value_or(usual_step), args.film_ms), "--film-json",
-                *args.film_json);
+    if (args.film_events) return write_output(events(film, rules, part), "--film-events", *args.film_events);
+    if (args.film_map) return write_output(map(film, rules, part), "--film-map", *args.film_map);
+    return write_output(world(film, rules, part, args.film_step.value_or(default_step), args.film_ms), "--film-json",
+                        *args.film_json);
 }
 
-Output tell_sounds(const cli::Args& args, const cli::Play& play, const qv_match::RuleSet& rules) {
+Output sound_journal(const cli::Args& args, const cli::Play& play, const qv_match::RuleSet& rules) {
     const auto folder = brenic::assets_folder({.prefix = "QUARVEL"}) / "audio";
     sound::Volumes volumes;
     volumes.master = args.volume.value_or(volumes.master);
@@ -54,17 +54,17 @@ Output tell_sounds(const cli::Args& args, const cli::Play& play, const qv_match:
 
 }  // namespace
 
-std::optional<int> tell(const cli::Launch& launch) {
+std::optional<int> write_text_output(const cli::Launch& launch) {
     const cli::Play* play = launch.play();
     const cli::Args& args = launch.args;
     if (play == nullptr) return {};
-    if (args.film_things) return give({qv_film::list_things(*launch.rules->config)});
-    if (args.print_timeline) return give(timeline(play->scenario, *launch.rules));
-    if (args.print_events && args.audio_log) return give(tell_sounds(args, *play, *launch.rules));
-    if (args.print_events) return give(match_events(play->scenario, *launch.rules, args.at_tick));
-    if (args.film_check) return give(check_film(*args.film, *launch.rules));
+    if (args.film_things) return write_output({qv_film::list_things(*launch.rules->config)});
+    if (args.print_timeline) return write_output(timeline(play->scenario, *launch.rules));
+    if (args.print_events && args.audio_log) return write_output(sound_journal(args, *play, *launch.rules));
+    if (args.print_events) return write_output(match_events(play->scenario, *launch.rules, args.at_tick));
+    if (args.film_check) return write_output(check_film(*args.film, *launch.rules));
     if (args.film_events || args.film_map || args.film_json)
-        return tell_film(args, std::get<qv_film::FilmPtr>(play->scenario.script), *launch.rules);
+        return write_film_output(args, std::get<qv_film::FilmPtr>(play->scenario.script), *launch.rules);
     return {};
 }
 

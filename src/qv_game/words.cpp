@@ -59,7 +59,7 @@ const std::string* find(Language language, std::string_view key) {
     return found == table.end() ? nullptr : &found->second;
 }
 
-std::string_view key_called(std::string_view name) {
+std::string_view translated_key(std::string_view name) {
     const std::string* found = find(chosen, fmt::format("key.{}", name));
     return found ? std::string_view(*found) : name;
 }
@@ -79,10 +79,10 @@ std::string replaced(std::string_view text, std::string_view mark, std::span<con
 
 }  // namespace
 
-void speak(Language language) { chosen = language; }
-Language spoken() { return chosen; }
-void play_with(Hands now) { hands = now; }
-Hands played_with() { return hands; }
+void set_language(Language language) { chosen = language; }
+Language current_language() { return chosen; }
+void set_hands(Hands now) { hands = now; }
+Hands current_hands() { return hands; }
 
 std::string_view words(std::string_view key) {
     const std::string* found = find(chosen, key);
@@ -104,10 +104,10 @@ std::string decimal_text(double value, int places) {
     return text;
 }
 
-std::string_view key_for(std::string_view action) { return key_called(key_for(action, hands)); }
+std::string_view key_for(std::string_view action) { return translated_key(key_for(action, hands)); }
 
-std::string match_words(std::string_view english) {
-    if (chosen == Language::english) return with_keys(english, hands, key_called);
+std::string translate(std::string_view english) {
+    if (chosen == Language::english) return with_keys(english, hands, translated_key);
     // The table knows the text with {n} for each number.
     constexpr std::string_view digits = "0123456789";
     std::string key = "sim:";
@@ -123,7 +123,7 @@ std::string match_words(std::string_view english) {
         at = end;
     }
     const std::string* found = find(chosen, key);
-    return found ? replaced(*found, "{n}", numbers) : with_keys(english, hands, key_called);
+    return found ? replaced(*found, "{n}", numbers) : with_keys(english, hands, translated_key);
 }
 
 }  // namespace qv_game

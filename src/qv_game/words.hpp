@@ -16,10 +16,10 @@ namespace qv_game {
 enum class Language : std::uint8_t { english, russian };
 
 // Only the main thread changes it. Texts made before stay as they are.
-void speak(Language language);
-Language spoken();
-void play_with(Hands hands);
-Hands played_with();
+void set_language(Language language);
+Language current_language();
+void set_hands(Hands hands);
+Hands current_hands();
 
 // The text of a key, from the English table where the chosen one lacks it; the key itself where both do.
 std::string_view words(std::string_view key);
@@ -41,6 +41,6 @@ std::string decimal_text(double value, int places);
 std::string_view key_for(std::string_view action);
 
 // Translates what the match says in English into the chosen language; numbers stay.
-std::string match_words(std::string_view english);
+std::string translate(std::string_view english);
 
 }  // namespace qv_game

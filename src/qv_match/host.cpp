@@ -145,7 +145,7 @@ void Host::take_back(SeatNumber seat) {
 void Host::ask_brains() {
     for (const auto& fighter : sim.fighters) {
         if (const std::size_t next = fighter.number + std::size_t{1}; next < brains.size())
-            qv_ai::bot::fetch_ahead(brains[next].get());
+            qv_ai::bot::prefetch_brain(brains[next].get());
         auto& brain = brains[fighter.number];
         auto& command = commands_[fighter.number];
         command = {};

@@ -271,7 +271,7 @@ struct Accepted {
         ++by_shape[static_cast<std::size_t>(recipe.shape)];
     }
     // How many names may have this shape, so that they vary even when there are few.
-    std::size_t most_of(Shape shape) const {
+    std::size_t name_limit(Shape shape) const {
         const std::size_t n = taken.size();
         return n < 5 ? 1 : rules_of(shape).weight * (3 * n + 3) / 200 + 1;
     }
@@ -366,7 +366,7 @@ bool draw_name(SeatDraw& seat, Accepted& accepted) {
         seat.strict = strict;
         for (int attempt = 0; attempt < 32; ++attempt) {
             const auto shape = static_cast<Shape>(seat.draws.weighted(weights));
-            if (strict && accepted.by_shape[static_cast<std::size_t>(shape)] >= accepted.most_of(shape)) continue;
+            if (strict && accepted.by_shape[static_cast<std::size_t>(shape)] >= accepted.name_limit(shape)) continue;
             for (int tries = 0; tries < 16; ++tries) {
                 const auto recipe = seat.recipe(shape);
                 if (!recipe) break;

@@ -63,7 +63,7 @@ std::size_t place_of(std::uint8_t team, std::size_t count) {
     return team == 0 ? 0 : std::min<std::size_t>(team, last) - 1;
 }
 
-std::optional<HostError> seat_who_asks(Seating& seating, std::span<const Seat> seats, std::span<const Race> offered) {
+std::optional<HostError> seat_by_request(Seating& seating, std::span<const Seat> seats, std::span<const Race> offered) {
     for (std::size_t i = 0; i < seats.size(); ++i) {
         if (!seats[i].team || !is_offered(seats[i].race, offered)) continue;
         const auto race = seating.of_race(*seats[i].race);
@@ -76,7 +76,7 @@ std::optional<HostError> seat_who_asks(Seating& seating, std::span<const Seat> s
     return {};
 }
 
-std::optional<HostError> draw_the_rest(Seating& seating, std::uint64_t seed, std::span<const Seat> seats,
+std::optional<HostError> seat_the_rest(Seating& seating, std::uint64_t seed, std::span<const Seat> seats,
                                        std::span<const Race> offered) {
     std::uint64_t state = seed ^ seat_stream;
     for (std::size_t i = 0; i < seats.size(); ++i) {
@@ -110,7 +110,7 @@ std::vector<Race> races_in_play(std::span<const Seat> seats) {
 
 // The races that a seat may get: all, or those at home on a face.
 std::vector<Race> races_offered(const MatchSetup& setup) {
-    const auto faces = qv_sim::game::draw_faces(setup);
+    const auto faces = qv_sim::game::pick_face_biomes(setup);
     const bool all = qv_sim::config::traits_of(setup.mode).all_races;
     std::vector<Race> races;
     for (const auto& [race, entry] : setup.config->races.races)
@@ -145,11 +145,11 @@ MatchSetup setup_of(const MatchSpec& spec, const RuleSet& rules, const MatchSetu
 std::vector<Race> fighter_races(const MatchSpec& spec, const RuleSet& rules, std::uint16_t chapter) {
     if (!qv_sim::config::is_known(spec.mode)) return {};
     const auto setup = setup_of(spec, rules, {.chapter = chapter});
-    return qv_sim::game::seat_races(setup, qv_sim::game::draw_faces(setup)).races;
+    return qv_sim::game::make_roster(setup, qv_sim::game::pick_face_biomes(setup)).races;
 }
 
 std::expected<std::vector<FighterId>, HostError> seat_fighters(const MatchSpec& spec, const MatchSetup& setup) {
-    const auto fighters = qv_sim::game::seat_races(setup, qv_sim::game::draw_faces(setup)).races;
+    const auto fighters = qv_sim::game::make_roster(setup, qv_sim::game::pick_face_biomes(setup)).races;
     auto seats = spec.seats;
     if (qv_sim::config::traits_of(spec.mode).one_player && !seats.empty() && !fighters.empty()) {
         seats.front().race = fighters.front();
@@ -166,8 +166,8 @@ std::expected<std::vector<FighterId>, HostError> seat_fighters(std::uint64_t see
             HostError{HostFault::seat_count, fmt::format("{} seats for {} fighters", seats.size(), fighters.size())});
     Seating seating{fighters, std::vector<std::optional<FighterId>>(seats.size()),
                     std::vector<std::optional<std::size_t>>(fighters.size())};
-    if (auto error = seat_who_asks(seating, seats, offered)) return std::unexpected(std::move(*error));
-    if (auto error = draw_the_rest(seating, seed, seats, offered)) return std::unexpected(std::move(*error));
+    if (auto error = seat_by_request(seating, seats, offered)) return std::unexpected(std::move(*error));
+    if (auto error = seat_the_rest(seating, seed, seats, offered)) return std::unexpected(std::move(*error));
 
     std::vector<FighterId> seated;
     for (const auto& fighter : seating.by_seat) seated.push_back(*fighter);

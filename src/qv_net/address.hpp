@@ -28,8 +28,8 @@ constexpr Address ipv4(std::uint8_t a, std::uint8_t b, std::uint8_t c, std::uint
 // first eight bytes. Link-local addresses all begin alike, so those count whole.
 constexpr Address machine_of(const Address& address) {
     Address machine{.v6 = address.v6, .ip = address.ip};
-    const bool at_home = address.ip[0] == 0xFE && (address.ip[1] & 0xC0) == 0x80;  // fe80::/10
-    if (machine.v6 && !at_home)
+    const bool link_local = address.ip[0] == 0xFE && (address.ip[1] & 0xC0) == 0x80;  // fe80::/10
+    if (machine.v6 && !link_local)
         for (std::size_t i = 8; i < machine.ip.size(); ++i) machine.ip[i] = 0;
     return machine;
 }

@@ -107,9 +107,9 @@ void Client::reconnect(Time now) {
 
 // --- Receiving ---
 
-void Client::receive(Time now, const Address& from, ByteView bytes, Time lay_here) {
+void Client::receive(Time now, const Address& from, ByteView bytes, Time read_delay) {
     if (phase_ == Phase::closed) return;
-    lay_here_ = lay_here;
+    read_delay_ = read_delay;
     ++counters.received;
     counters.received_bytes += bytes.size();
     auto datagram = from == settings_.server ? read_datagram(bytes) : std::unexpected(std::string_view{"a stranger"});
@@ -135,11 +135,11 @@ void Client::take(const Accept& accept, Time now) {
     phase_ = Phase::connected;
     token_ = accept.token;
     // After more Hellos nobody knows which one was answered.
-    if (hellos_ <= 2) clock_.sample(since(last_hello_at_, now), accept.server_time, now, lay_here_);
+    if (hellos_ <= 2) clock_.sample(since(last_hello_at_, now), accept.server_time, now, read_delay_);
     events.push_back(LinkUp{});
     last_ping_at_ = now;
     ++pings_;
-    send(Ping{now, clock_.patience()});
+    send(Ping{now, clock_.answer_timeout()});
     if (rejoin_ && !rejoin_->asked) {
         const auto& [server, room, seat, match, secret] = rejoin_->seat;
         rejoin_->asked = true;
@@ -162,7 +162,7 @@ void Client::take(const Reject& reject, Time) {
 void Client::take(Connected& connected, Time now) {
     if (phase_ != Phase::connected || connected.token != token_) return void(++counters.refused);
     last_heard_at_ = now;
-    std::visit([&](auto& message) { hear(message, now); }, connected.message);
+    std::visit([&](auto& message) { handle(message, now); }, connected.message);
 }
 
 void Client::match_over() {
@@ -170,7 +170,7 @@ void Client::match_over() {
     events.push_back(MatchOver{});
 }
 
-void Client::hear(RoomState& state, Time now) {
+void Client::handle(RoomState& state, Time now) {
     const bool at_rest = state.room != 0 && !state.in_match;
     if (state.request != 0 && !requests_.empty() && requests_.front().request == state.request) {
         const bool returned = std::holds_alternative<ReturnToSeat>(requests_.front().op);
@@ -191,7 +191,7 @@ void Client::hear(RoomState& state, Time now) {
     room_ = std::move(state);
 }
 
-void Client::hear(const RoomError& error, Time now) {
+void Client::handle(const RoomError& error, Time now) {
     if (error.request == 0) return void(events.push_back(error));
     if (requests_.empty() || requests_.front().request != error.request) return;
     if (std::holds_alternative<ReturnToSeat>(requests_.front().op)) {
@@ -205,7 +205,7 @@ void Client::hear(const RoomError& error, Time now) {
     request_answered(now);
 }
 
-void Client::hear(RoomList& list, Time) {
+void Client::handle(RoomList& list, Time) {
     if (list_request_ != list.request) return void(++counters.refused);
     list_request_.reset();
     std::set<RoomCode> known;
@@ -217,7 +217,7 @@ void Client::hear(RoomList& list, Time) {
     events.push_back(std::move(list));
 }
 
-void Client::hear(MatchStart& start, Time now) {
+void Client::handle(MatchStart& start, Time now) {
     const bool impossible = start.first_tick > settings_.timeline.max_tick;
     // It may have been overtaken by the end of its match, or by the next one.
     const bool late =
@@ -247,7 +247,7 @@ void Client::hear(MatchStart& start, Time now) {
     send_input(now);
 }
 
-void Client::hear(const Outcome& outcome, Time) {
+void Client::handle(const Outcome& outcome, Time) {
     if (rejoin_) return;  // a returning player needs the state of his room first
     if ((match_ && match_->start().match != outcome.match) || last_outcome_ == outcome) return;
     last_outcome_ = outcome;
@@ -255,14 +255,14 @@ void Client::hear(const Outcome& outcome, Time) {
     events.push_back(outcome);
 }
 
-void Client::hear(Snapshot& state, Time now) {
-    if (!match_ || !match_->accept(state, clock_, now, lay_here_)) return void(++counters.refused);
+void Client::handle(Snapshot& state, Time now) {
+    if (!match_ || !match_->accept(state, clock_, now, read_delay_)) return void(++counters.refused);
     for (auto& news : match_->news.take(state.first_event, state.events)) events.push_back(std::move(news));
     state.events = {};
     events.push_back(std::move(state));
 }
 
-void Client::hear(SnapshotPart& part, Time) {
+void Client::handle(SnapshotPart& part, Time) {
     // A returning player needs his MatchStart first. Parts that overtake it stay unacknowledged and are sent again.
     if (!match_ || rejoin_ || part.match != match_->start().match) return void(++counters.refused);
     auto [ack, state] = match_->parcels.take(std::move(part));
@@ -270,13 +270,13 @@ void Client::hear(SnapshotPart& part, Time) {
     if (state) events.push_back(std::move(*state));
 }
 
-void Client::hear(const Ping& ping, Time now) { send(Pong{ping.time, now}); }
+void Client::handle(const Ping& ping, Time now) { send(Pong{ping.time, now}); }
 
-void Client::hear(const Pong& pong, Time now) {
-    if (pong.echo <= now) clock_.sample(now - pong.echo, pong.time, now, lay_here_);
+void Client::handle(const Pong& pong, Time now) {
+    if (pong.echo <= now) clock_.sample(now - pong.echo, pong.time, now, read_delay_);
 }
 
-void Client::hear(const Bye& bye, Time now) {
+void Client::handle(const Bye& bye, Time now) {
     if (bye.reason == ByeReason::timeout && settings_.rejoin_after > 0 && match_) return reconnect(now);
     close_with(bye.reason);
 }
@@ -304,7 +304,7 @@ void Client::poll(Time now) {
     if (since(last_ping_at_, now) >= interval) {
         last_ping_at_ = now;
         ++pings_;
-        send(Ping{now, clock_.patience()});
+        send(Ping{now, clock_.answer_timeout()});
     }
     if (!requests_.empty() && since(last_request_at_, now) >= settings_.retry_interval) send_request(now);
 

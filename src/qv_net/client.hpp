@@ -62,7 +62,7 @@ class Client {
 
     Client(const ClientSettings& settings, Time now);
 
-    void receive(Time now, const Address& from, ByteView bytes, Time lay_here = 0);
+    void receive(Time now, const Address& from, ByteView bytes, Time read_delay = 0);
     void poll(Time now);
     Time next_deadline(Time now) const;
 
@@ -113,17 +113,17 @@ class Client {
     void take(Connected& connected, Time now);
     void take(const auto&, Time) { ++counters.refused; }
 
-    void hear(RoomState& state, Time now);
-    void hear(const RoomError& error, Time now);
-    void hear(RoomList& list, Time now);
-    void hear(MatchStart& start, Time now);
-    void hear(const Outcome& outcome, Time now);
-    void hear(Snapshot& state, Time now);
-    void hear(SnapshotPart& part, Time now);
-    void hear(const Ping& ping, Time now);
-    void hear(const Pong& pong, Time now);
-    void hear(const Bye& bye, Time now);
-    void hear(const auto&, Time) { ++counters.refused; }
+    void handle(RoomState& state, Time now);
+    void handle(const RoomError& error, Time now);
+    void handle(RoomList& list, Time now);
+    void handle(MatchStart& start, Time now);
+    void handle(const Outcome& outcome, Time now);
+    void handle(Snapshot& state, Time now);
+    void handle(SnapshotPart& part, Time now);
+    void handle(const Ping& ping, Time now);
+    void handle(const Pong& pong, Time now);
+    void handle(const Bye& bye, Time now);
+    void handle(const auto&, Time) { ++counters.refused; }
 
     ClientSettings settings_;
     Phase phase_ = Phase::handshake;
@@ -137,7 +137,7 @@ class Client {
     std::uint32_t pings_ = 0;
     Time last_ping_at_ = 0;
     LinkClock clock_;
-    Time lay_here_ = 0;  // how long ago the datagram being read arrived
+    Time read_delay_ = 0;  // how long ago the datagram being read arrived
 
     std::uint16_t next_request_ = 1;
     std::deque<RoomRequest> requests_;  // only the first is on its way

@@ -17,7 +17,7 @@ using qv_base::ByteWriter;
 using qv_base::round_half_away;
 using qv_sim::sim::Vec2;
 using qv_sim::sim::Vec3;
-using qv_sim::state::Direction16;
+using qv_sim::state::PackedDirection;
 
 std::uint32_t bits(float x) { return std::bit_cast<std::uint32_t>(x); }
 std::array<std::uint32_t, 3> bits(Vec3 v) { return {bits(v.x), bits(v.y), bits(v.z)}; }
@@ -76,15 +76,15 @@ enum LookHeader : std::uint8_t { look_zero = 0x40, look_on_grid = 0x80 };
 constexpr int grid_middle = 32767;
 
 std::array<std::uint16_t, 2> grid_place(Vec3 look) {
-    const auto folded = qv_sim::state::fold_direction(look);
-    return {static_cast<std::uint16_t>(folded[0] + grid_middle), static_cast<std::uint16_t>(folded[1] + grid_middle)};
+    const auto packed = qv_sim::state::pack_direction(look);
+    return {static_cast<std::uint16_t>(packed[0] + grid_middle), static_cast<std::uint16_t>(packed[1] + grid_middle)};
 }
 
 Vec3 look_at(std::array<std::uint16_t, 2> place) {
     const auto half = [](std::uint16_t at) {
         return static_cast<std::int16_t>(std::min<int>(at, 2 * grid_middle) - grid_middle);
     };
-    return qv_sim::state::unfold_direction(Direction16{half(place[0]), half(place[1])});
+    return qv_sim::state::unpack_direction(PackedDirection{half(place[0]), half(place[1])});
 }
 
 // How many bytes a difference takes: upper ones that only repeat its sign are left out.
@@ -275,7 +275,7 @@ std::string_view read_command(ByteReader& reader, Command& command) {
     return {};
 }
 
-Command corrected(Command command) {
+Command sanitized(Command command) {
     constexpr std::uint8_t last_weapon = 6;
     for (float* part : {&command.wish.x, &command.wish.y})
         if (!(std::abs(*part) <= 1)) *part = 0;
@@ -286,7 +286,7 @@ Command corrected(Command command) {
     return command;
 }
 
-Vec2 on_grid(Vec2 wish) {
+Vec2 snap_to_grid(Vec2 wish) {
     for (float* part : {&wish.x, &wish.y}) {
         if (!std::isfinite(*part)) *part = 0;
         const auto value = std::ranges::find(wish_values, *part);

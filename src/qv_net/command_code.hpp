@@ -20,10 +20,10 @@ void write_command(Bytes& out, const Command& previous, const Command& command);
 std::string_view read_command(qv_base::ByteReader& reader, Command& command);
 
 // The command as the match accepts it: values that no client of ours sends are reset.
-Command corrected(Command command);
+Command sanitized(Command command);
 
-// Rounds a wish to the nearest value that has a short code.
-qv_sim::sim::Vec2 on_grid(qv_sim::sim::Vec2 wish);
+// Rounds a wish to a value that has a short code.
+qv_sim::sim::Vec2 snap_to_grid(qv_sim::sim::Vec2 wish);
 
 // What lasts as long as keys are held. Everything else is a single press, which must not be repeated.
 Command held(const Command& command);

@@ -9,8 +9,8 @@ std::uint64_t all_of(std::size_t parts) { return ~std::uint64_t{0} >> (most_parc
 
 }  // namespace
 
-std::size_t NewsQueue::due(Time now, Time patience) {
-    if (sent <= first() || since(repeated_at, now) >= patience) {
+std::size_t NewsQueue::first_to_send(Time now, Time retry_interval) {
+    if (sent <= first() || since(repeated_at, now) >= retry_interval) {
         repeated_at = now;
         return 0;
     }
@@ -50,11 +50,11 @@ std::vector<News> NewsInbox::take(std::uint32_t first, const Rows& news) {
         early_bytes_ -= early_.rbegin()->second.size();
         early_.erase(std::prev(early_.end()));
     }
-    hand_out_waiting(out);
+    append_ready(out);
     return out;
 }
 
-void NewsInbox::hand_out_waiting(std::vector<News>& out) {
+void NewsInbox::append_ready(std::vector<News>& out) {
     while (!early_.empty() && early_.begin()->first <= next_) {
         auto first = early_.extract(early_.begin());
         early_bytes_ -= first.mapped().size();

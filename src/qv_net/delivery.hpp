@@ -11,7 +11,7 @@
 // Reliable delivery over datagrams that may get lost: news, once and in order, and the whole match, in parts.
 namespace qv_net {
 
-// The server's side of news: kept until the client acknowledges them, and sent again when that takes too long.
+// The server's side: news is kept until the client acknowledges it, and sent again when that takes too long.
 struct NewsQueue {
     std::deque<Bytes> waiting;
     std::uint32_t next = 0;  // the number that the next one gets
@@ -24,7 +24,7 @@ struct NewsQueue {
         ++next;
     }
     // The index in `waiting` of the first one to send now.
-    std::size_t due(Time now, Time patience);
+    std::size_t first_to_send(Time now, Time retry_interval);
     // All before `number` have arrived. False if there were never that many.
     bool acknowledge(std::uint32_t number);
 };
@@ -47,7 +47,7 @@ class NewsInbox {
     std::vector<News> take(std::uint32_t first, const Rows& news);
 
   private:
-    void hand_out_waiting(std::vector<News>& out);
+    void append_ready(std::vector<News>& out);
 
     std::uint32_t next_;
     std::map<std::uint32_t, Bytes> early_;

@@ -4,17 +4,17 @@
 
 namespace qv_net {
 
-void Server::handle(const Address& from, Message& message) {
+void Server::dispatch(const Address& from, Message& message) {
     auto& peer = peers_.at(from);
     const auto room = peer.room;
-    std::visit([&](auto& record) { hear(from, peer, record); }, message);
+    std::visit([&](auto& record) { handle(from, peer, record); }, message);
     // Inputs are frequent, and never bring a deadline forward.
     if (std::holds_alternative<Input>(message)) return;
     reschedule(from);
     if (std::holds_alternative<RoomRequest>(message) || std::holds_alternative<Bye>(message)) reschedule(room);
 }
 
-void Server::hear(const Address& from, Peer& peer, RoomRequest& request) {
+void Server::handle(const Address& from, Peer& peer, RoomRequest& request) {
     if (!peer.requests.pass(settings_.requests, now_)) return void(++counters.requests_refused);
     const auto number = request.request;
     if (!peer.recent_requests.empty() && peer.recent_requests.back() == number) {  // the answer got lost
@@ -24,7 +24,7 @@ void Server::hear(const Address& from, Peer& peer, RoomRequest& request) {
     if (std::ranges::find(peer.recent_requests, number) != peer.recent_requests.end())
         return void(++counters.requests_refused);
     const bool enters = std::holds_alternative<CreateRoom>(request.op) || std::holds_alternative<JoinRoom>(request.op);
-    if (enters && !may_come(from)) return void(++counters.requests_refused);  // its client will ask again
+    if (enters && !may_enter(from)) return void(++counters.requests_refused);  // its client will ask again
 
     auto answer = std::visit([&](auto& op) { return run(from, peer, op); }, request.op);
     peer.answer.clear();
@@ -42,7 +42,7 @@ void Server::hear(const Address& from, Peer& peer, RoomRequest& request) {
     reschedule(peer.room);
 }
 
-void Server::hear(const Address& from, Peer& peer, const ListRooms& request) {
+void Server::handle(const Address& from, Peer& peer, const ListRooms& request) {
     if (!peer.requests.pass(settings_.requests, now_)) return void(++counters.requests_refused);
     auto list = room_list();
     list.request = request.request;
@@ -60,7 +60,7 @@ void Server::start_inputs(Peer& peer, Tick first_tick) {
     peer.next_tick = peer.first_tick = first_tick;
 }
 
-void Server::hear(const Address&, Peer& peer, const Input& input) {
+void Server::handle(const Address&, Peer& peer, const Input& input) {
     const auto [room, place, same_peer] = find_seat(peer.room, peer.seat);
     if (!place || !room->match || room->match->number != input.match) return;
     if (!place->news.acknowledge(input.next_event)) ++counters.bad;
@@ -99,7 +99,7 @@ std::optional<Command> Server::take_input(RoomCode code, SeatNumber seat, Tick t
     place->next_asked = std::max(place->next_asked, qv_base::add_ticks(tick, 1));
     if (!peer) return std::nullopt;
     if (const auto* sent = peer->commands.at(tick)) {
-        place->last_command = corrected(*sent);
+        place->last_command = sanitized(*sent);
         place->taken = std::max(place->taken.value_or(0), tick);
         if (place->last_command != *sent) ++counters.commands_corrected;
         return place->last_command;
@@ -113,12 +113,12 @@ std::optional<Command> Server::take_input(RoomCode code, SeatNumber seat, Tick t
 
 // --- The connection ---
 
-void Server::hear(const Address& from, Peer& peer, const Ping& ping) {
-    peer.round_trip_hint = std::min({ping.patience, settings_.rtt_cap, std::uint32_t{second}});
+void Server::handle(const Address& from, Peer& peer, const Ping& ping) {
+    peer.round_trip_hint = std::min({ping.answer_timeout, settings_.rtt_cap, std::uint32_t{second}});
     send(from, Pong{ping.time, now_});
 }
 
-void Server::hear(const Address&, Peer& peer, const Pong& pong) {
+void Server::handle(const Address&, Peer& peer, const Pong& pong) {
     if (peer.ping != pong.echo) return void(++counters.bad);
     peer.ping.reset();
     const auto sample = static_cast<std::uint32_t>(std::min(since(pong.echo, now_), second));
@@ -127,6 +127,6 @@ void Server::hear(const Address&, Peer& peer, const Pong& pong) {
     peer.round_trip = sample > known ? (known + sample) / 2 : (sample + 7 * known) / 8;
 }
 
-void Server::hear(const Address& from, Peer&, const Bye&) { close(from, Leaving::for_good, std::nullopt); }
+void Server::handle(const Address& from, Peer&, const Bye&) { close(from, Leaving::for_good, std::nullopt); }
 
 }  // namespace qv_net

@@ -12,10 +12,10 @@ constexpr std::size_t kept = 16, newest = 5;
 
 }  // namespace
 
-void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now, Time lay_here) {
+void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now, Time read_delay) {
     constexpr __int128 far = __int128{1} << 62;  // the server may claim any time
     const auto trip = saturate<std::uint32_t>(round_trip);
-    const auto waited = std::min(trip, saturate<std::uint32_t>(lay_here));
+    const auto waited = std::min(trip, saturate<std::uint32_t>(read_delay));
     const auto way = trip - waited;
     const auto offset =
         std::clamp(static_cast<__int128>(server_time) + way / 2 + waited - static_cast<__int128>(now), -far, far);
@@ -41,17 +41,17 @@ void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now, Tim
 
     if (first) {
         smoothed_ = trip;
-        on_the_line_ = way;
+        network_round_trip_ = way;
         variation_ = trip / 2;
         return;
     }
     const std::uint64_t error = smoothed_ > trip ? smoothed_ - trip : trip - smoothed_;
     variation_ = static_cast<std::uint32_t>((3 * std::uint64_t{variation_} + error) / 4);
     smoothed_ = smooth(smoothed_, trip);
-    on_the_line_ = smooth(on_the_line_, way);
+    network_round_trip_ = smooth(network_round_trip_, way);
 }
 
-std::uint32_t LinkClock::patience() const {
+std::uint32_t LinkClock::answer_timeout() const {
     return saturate<std::uint32_t>(std::uint64_t{smoothed_} + 2 * std::uint64_t{variation_});
 }
 

@@ -20,10 +20,10 @@ constexpr Time later(Time time, Time by) { return time > no_deadline - by ? no_d
 constexpr Time since(Time then, Time now) { return now > then ? now - then : 0; }
 
 // How long that many ticks take, rounded down to whole microseconds.
-constexpr Time ticks_long(std::uint64_t ticks) { return ticks * second / 60; }
+constexpr Time duration_of_ticks(std::uint64_t ticks) { return ticks * second / 60; }
 
 // When tick t of a match is due. Server and clients count alike, or they would drift apart by a tick every few minutes.
-constexpr Time tick_time(Time start, Tick tick) { return later(start, ticks_long(tick)); }
+constexpr Time tick_time(Time start, Tick tick) { return later(start, duration_of_ticks(tick)); }
 
 // The last tick that is due at `now`; negative before the match starts.
 constexpr std::int64_t tick_at(std::int64_t start, std::int64_t now) {
@@ -44,16 +44,16 @@ constexpr Tick ticks_due(Time start, Time now, Tick most) {
 // A client's estimates of the round trip to its server and of the server's clock.
 class LinkClock {
   public:
-    // An answer to what was sent `round_trip` ago, with the server's time in it. For the last `lay_here` of that it
+    // An answer to what was sent `round_trip` ago, with the server's time in it. For the last `read_delay` of that it
     // waited to be read.
-    void sample(std::uint64_t round_trip, Time server_time, Time now, Time lay_here = 0);
+    void sample(std::uint64_t round_trip, Time server_time, Time now, Time read_delay = 0);
 
     bool known() const { return !samples_.empty(); }
     std::int64_t server_time(Time now) const { return static_cast<std::int64_t>(now) + offset_; }
     std::int64_t offset() const { return offset_; }
-    std::uint32_t on_the_line() const { return on_the_line_; }       // the network's share of a round trip
-    std::optional<std::uint32_t> median() const { return median_; }  // likewise, of the latest five
-    std::uint32_t patience() const;                                  // nearly all answers are read within this time
+    std::uint32_t network_round_trip() const { return network_round_trip_; }    // the network's share of a round trip
+    std::optional<std::uint32_t> median_round_trip() const { return median_; }  // likewise, of the latest five
+    std::uint32_t answer_timeout() const;  // nearly all answers are read within this time
 
   private:
     struct Sample {
@@ -63,7 +63,7 @@ class LinkClock {
     std::deque<Sample> samples_;
     std::int64_t offset_ = 0;
     std::uint32_t smoothed_ = 0;
-    std::uint32_t on_the_line_ = 0;
+    std::uint32_t network_round_trip_ = 0;
     std::uint32_t variation_ = 0;
     std::optional<std::uint32_t> median_;
 };

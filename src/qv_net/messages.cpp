@@ -27,7 +27,7 @@ constexpr auto message_codes =
 static_assert(message_codes.size() == std::variant_size_v<Message>);
 constexpr std::size_t handshake_kinds = std::variant_size_v<Datagram> - 1;  // their first bytes are 1, 2, 3 …
 
-constexpr bool in_names(char c) {
+constexpr bool is_name_character(char c) {
     return (qv_base::lower(c) >= 'a' && qv_base::lower(c) <= 'z') || (c >= '0' && c <= '9') ||
            std::string_view(" -._").contains(c);
 }
@@ -160,7 +160,7 @@ void optional_byte(Wire& wire, bool present, T& value) {
 void name(auto& wire, auto& text) {
     wire.count(text, most_name, "name too long");
     wire.raw(text, text.size());
-    wire.require(std::ranges::all_of(text, in_names), "name character");
+    wire.require(std::ranges::all_of(text, is_name_character), "name character");
 }
 void look(auto& wire, auto& bytes) {
     wire.count(bytes, most_look, "look too long");
@@ -426,7 +426,7 @@ void lay_out(auto& wire, A<SnapshotAck> auto& ack) {
 
 void lay_out(auto& wire, A<Ping> auto& ping) {
     wire.fixed(ping.time);
-    wire.fixed(ping.patience);
+    wire.fixed(ping.answer_timeout);
 }
 void lay_out(auto& wire, A<Pong> auto& pong) {
     wire.fixed(pong.echo);
@@ -435,7 +435,7 @@ void lay_out(auto& wire, A<Pong> auto& pong) {
 void lay_out(auto& wire, A<Bye> auto& bye) { as<std::uint8_t>(wire, bye.reason, 3, "bye reason"); }
 
 std::expected<Bytes, std::string_view> written(Bytes bytes, std::string_view fault) {
-    if (fault.empty() && bytes.size() > most_bytes) fault = "too long";
+    if (fault.empty() && bytes.size() > most_datagram_bytes) fault = "too long";
     if (!fault.empty()) return std::unexpected(fault);
     return bytes;
 }
@@ -450,7 +450,7 @@ std::string_view name_of(RoomFault fault) {
 }
 
 std::expected<Datagram, std::string_view> read_datagram(ByteView bytes) {
-    if (bytes.size() > most_bytes) return std::unexpected("too long");
+    if (bytes.size() > most_datagram_bytes) return std::unexpected("too long");
     if (bytes.empty()) return std::unexpected("short");
     Reader reader(bytes);
     std::uint8_t kind = 0;
@@ -496,7 +496,7 @@ std::expected<Bytes, std::string_view> write_datagram(const Datagram& datagram) 
 
 std::expected<Bytes, std::string_view> write_message(std::uint32_t token, const Message& message) {
     Bytes bytes;
-    bytes.reserve(most_bytes);
+    bytes.reserve(most_datagram_bytes);
     Writer writer(bytes);
     writer.fixed(message_codes[message.index()]);
     writer.fixed(token);

@@ -23,7 +23,7 @@ using ByteView = std::span<const std::uint8_t>;
 using RoomCode = std::uint32_t;  // six digits that friends tell each other; 0 is no room
 
 inline constexpr std::uint16_t protocol_number = 44;
-inline constexpr std::size_t most_bytes = 1200;  // of a datagram, so that no network fragments it
+inline constexpr std::size_t most_datagram_bytes = 1200;  // so that no network fragments it
 inline constexpr std::size_t most_seats = 24;
 inline constexpr std::size_t most_parts = 8;          // of the state of one tick
 inline constexpr std::size_t most_parcel_parts = 64;  // of a whole match
@@ -289,7 +289,7 @@ struct SnapshotAck {
 
 struct Ping {
     Time time = 0;
-    std::uint32_t patience = 0;  // within which the sender usually gets its answers
+    std::uint32_t answer_timeout = 0;  // within which the sender usually gets its answers
 };
 struct Pong {
     Time echo = 0;

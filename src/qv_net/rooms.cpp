@@ -64,7 +64,7 @@ Server::Answer Server::run(const Address& from, Peer& peer, JoinRoom& op) {
     peer.room = op.room;
     peer.seat = seat;
     settle(op.room);
-    changed(op.room, room, &from);
+    publish_change(op.room, room, &from);
     return {};
 }
 
@@ -74,7 +74,7 @@ Server::Answer Server::run(const Address& from, Peer& peer, ChooseRace& op) {
     if (room->match) return std::unexpected(RoomFault::in_match);
     if (place->race == op.race) return {};
     place->race = op.race;
-    changed(peer.room, *room, &from);
+    publish_change(peer.room, *room, &from);
     return {};
 }
 
@@ -86,7 +86,7 @@ Server::Answer Server::run(const Address& from, Peer& peer, SetOptions& op) {
     if (room->options == op.options) return {};
     room->options = std::move(op.options);
     room->bad_settings = false;
-    changed(peer.room, *room, &from);
+    publish_change(peer.room, *room, &from);
     return {};
 }
 
@@ -133,7 +133,7 @@ Server::Answer Server::run(const Address& from, Peer& peer, ReturnToSeat& op) {
     events.push_back(
         SeatReturned{op.room, op.seat, from, tick, from_bot && tick < settings_.max_tick, room->match.has_value()});
     settle(op.room);
-    changed(op.room, *room, &from);
+    publish_change(op.room, *room, &from);
     if (!room->match) return {};
     // The whole match is on its way to this player; older news would only repeat what it holds.
     place->news.waiting.clear();
@@ -155,7 +155,7 @@ void Server::leave(Peer& peer, Leaving how) {
     } else if (how != Leaving::replaced) {
         hand_to_bot(code, peer.seat, *place);
     }
-    if (settle(code)) changed(code, *room);
+    if (settle(code)) publish_change(code, *room);
 }
 
 void Server::hand_to_bot(RoomCode code, SeatNumber seat, Place& place) {
@@ -175,7 +175,7 @@ bool Server::settle(RoomCode code) {
         ++room_changes_;
         return false;
     }
-    // During a match nobody needs an owner, so he remains one as long as his seat is reserved.
+    // During a match nobody needs an owner, so the old one remains as long as his seat is reserved.
     const auto owner = room.places.find(room.owner);
     const bool may_return = room.match && owner != room.places.end() && owner->second.away_since;
     if (room.owner_place() || may_return) return true;
@@ -188,17 +188,17 @@ bool Server::settle(RoomCode code) {
 
 // --- What players hear of their room ---
 
-void Server::changed(RoomCode code, Room& room, const Address* except) {
+void Server::publish_change(RoomCode code, Room& room, const Address* except) {
     ++room.revision;
     ++room_changes_;
-    if (since(room.told_at, now_) >= second / 10) return announce(code, room, except);
-    room.untold = true;
+    if (since(room.announced_at, now_) >= second / 10) return announce(code, room, except);
+    room.unannounced = true;
     reschedule(code);
 }
 
 void Server::announce(RoomCode code, Room& room, const Address* except) {
-    room.untold = false;
-    room.told_at = now_;
+    room.unannounced = false;
+    room.announced_at = now_;
     for (const auto& [seat, place] : room.places)
         if (place.player && (!except || *place.player != *except))
             for (const auto& message : room_messages(*place.player)) send(*place.player, message);
@@ -247,7 +247,7 @@ RoomList Server::room_list() const {
     return list;
 }
 
-void Server::describe(RoomCode code, std::uint8_t summary, bool playable) {
+void Server::set_room_summary(RoomCode code, std::uint8_t summary, bool playable) {
     const auto room = rooms_.find(code);
     if (room == rooms_.end()) return;
     room->second.summary = summary;
@@ -262,7 +262,7 @@ void Server::refuse_start(RoomCode code, RoomFault why) {
 // --- The match of a room ---
 
 std::optional<RoomFault> Server::start_match(RoomCode code, const MatchOffer& offer, Time now) {
-    constexpr Time tick_long = ticks_long(1), time_to_prepare = second / 5;
+    constexpr Time tick_duration = duration_of_ticks(1), time_to_prepare = second / 5;
     now_ = now;
     const auto found = rooms_.find(code);
     if (offer.spec.size() > 400) return RoomFault::bad_value;
@@ -278,8 +278,8 @@ std::optional<RoomFault> Server::start_match(RoomCode code, const MatchOffer& of
         auto& peer = peers_.at(*place.player);
         const Time round_trip = std::min<Time>(peer.round_trip.value_or(peer.round_trip_hint), second);
         longest = std::max(longest, round_trip);
-        const auto way = (1 + settings_.delay_ticks) * tick_long + round_trip / 2;
-        const std::uint64_t lead = offer.lead ? *offer.lead : (way + tick_long - 1) / tick_long;
+        const auto way = (1 + settings_.delay_ticks) * tick_duration + round_trip / 2;
+        const std::uint64_t lead = offer.lead ? *offer.lead : (way + tick_duration - 1) / tick_duration;
 
         place.lead = static_cast<std::uint8_t>(std::clamp<std::uint64_t>(lead, 1, most_lead));
         place.secret = std::max<std::uint64_t>(fresh_number(std::uint64_t{code} * 256 + seat), 1);
@@ -346,9 +346,9 @@ void Server::end_match(RoomCode code, Outcome outcome) {
     room.last_outcome = outcome;
     std::erase_if(room.places, [](const auto& place) { return !place.second.player && !place.second.away_since; });
     for (auto& [seat, place] : room.places) place.bot = false;
-    room.told_at = 0;
+    room.announced_at = 0;
     if (!settle(code)) return;
-    changed(code, room);
+    publish_change(code, room);
     for (const auto& [seat, place] : room.places)
         if (place.player) reschedule(*place.player);
 }

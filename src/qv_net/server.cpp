@@ -7,9 +7,9 @@ namespace qv_net {
 namespace {
 
 constexpr Time ping_interval = second;
-constexpr Time start_interval = second / 5;    // between two MatchStarts for a client that doesn't answer
-constexpr Time rest_interval = second;         // between two announcements of a room without a match
-constexpr Time change_interval = second / 10;  // changes that follow each other closely are announced together
+constexpr Time start_interval = second / 5;      // between two MatchStarts for a client that doesn't answer
+constexpr Time idle_announce_interval = second;  // between two announcements of a room without a match
+constexpr Time announce_interval = second / 10;  // changes that follow each other closely are announced together
 
 // For the keyed hash.
 std::array<std::uint64_t, 3> words_of(const Address& address) {
@@ -63,18 +63,18 @@ void Server::receive(Time now, const Address& from, ByteView bytes) {
 
     // A connection isn't throttled for what others send under its address.
     const bool passes = connected ? peer->second.datagrams.pass(settings_.datagrams, now)
-                                  : machines_.pass(from, settings_.datagrams, settings_.address_slots, now);
+                                  : datagram_throttles_.pass(from, settings_.datagrams, settings_.address_slots, now);
     if (!passes) return void(++counters.throttled);
 
     auto datagram = read_datagram(bytes);
     if (!datagram) return void(++counters.bad);
     if (const auto* hello = std::get_if<Hello>(&*datagram)) return greet(from, *hello);
-    if (const auto* discover = std::get_if<Discover>(&*datagram)) return tell_about_me(from, *discover);
+    if (const auto* discover = std::get_if<Discover>(&*datagram)) return send_server_info(from, *discover);
     auto* message = std::get_if<Connected>(&*datagram);
     if (!message) return void(++counters.bad);
     if (!connected) return void(++counters.unconnected);
     peer->second.last_heard_at = now;
-    handle(from, message->message);
+    dispatch(from, message->message);
 }
 
 void Server::greet(const Address& from, const Hello& hello) {
@@ -105,7 +105,7 @@ void Server::greet(const Address& from, const Hello& hello) {
         heard += since(peer.last_heard_at, now_) < 2 * ping_interval;
     }
     const auto most = settings_.max_sessions_per_ip;
-    if (heard >= most || all / 2 >= most || !may_come(from)) {
+    if (heard >= most || all / 2 >= most || !may_enter(from)) {
         ++counters.refused_per_ip;
         return reject(RejectReason::full);
     }
@@ -125,13 +125,13 @@ void Server::greet(const Address& from, const Hello& hello) {
 
 // Limits how often a machine may connect or enter a room. All its players may do so at once, and soon again, but nobody
 // can guess the codes of private rooms by trying them all, or flood the operator's log.
-bool Server::may_come(const Address& from) {
+bool Server::may_enter(const Address& from) {
     constexpr std::size_t many = 1'000'000;
     const auto burst = static_cast<std::uint32_t>(4 * std::min(settings_.max_sessions_per_ip, many));
-    return comers_.pass(from, {.per_second = 1, .burst = burst}, settings_.address_slots, now_);
+    return entry_throttles_.pass(from, {.per_second = 1, .burst = burst}, settings_.address_slots, now_);
 }
 
-void Server::tell_about_me(const Address& to, const Discover& discover) {
+void Server::send_server_info(const Address& to, const Discover& discover) {
     const auto open = std::ranges::count_if(rooms_, [](const auto& room) { return room.second.open(); });
     send_datagram(to, ServerInfo{.nonce = discover.nonce,
                                  .identity = settings_.identity,
@@ -163,7 +163,7 @@ void Server::close_all() {
 // --- Time ---
 
 // How long somebody may be silent.
-Time Server::patience(const Address& address, const Peer& peer) const {
+Time Server::silence_limit(const Address& address, const Peer& peer) const {
     const auto* in = room(peer.room);
     if (in && in->match) return settings_.match_timeout;
     return is_loopback(address) ? settings_.host_timeout : settings_.idle_timeout;
@@ -173,9 +173,9 @@ void Server::reschedule(const Address& address) {
     const auto found = peers_.find(address);
     if (found == peers_.end()) return deadlines_.remove(address);
     const auto& peer = found->second;
-    auto deadline =
-        std::min(later(peer.last_ping_at, ping_interval), later(peer.last_heard_at, later(patience(address, peer), 1)));
-    if (peer.parcel) deadline = std::min(deadline, later(peer.parcel->sent_at, parcel_patience(peer)));
+    auto deadline = std::min(later(peer.last_ping_at, ping_interval),
+                             later(peer.last_heard_at, later(silence_limit(address, peer), 1)));
+    if (peer.parcel) deadline = std::min(deadline, later(peer.parcel->sent_at, parcel_retry_interval(peer)));
     deadlines_.set(address, deadline);
 }
 
@@ -184,8 +184,8 @@ void Server::reschedule(RoomCode code) {
     if (!room) return deadlines_.remove(code);
     Time deadline = no_deadline;
     const auto by = [&](Time time, Time wait) { deadline = std::min(deadline, later(time, wait)); };
-    if (room->untold) by(room->told_at, change_interval);
-    if (!room->match) by(room->told_at, rest_interval);
+    if (room->unannounced) by(room->announced_at, announce_interval);
+    if (!room->match) by(room->announced_at, idle_announce_interval);
     for (const auto& [seat, place] : room->places) {
         if (place.away_since) by(*place.away_since, later(settings_.seat_reserve, 1));
         if (!room->match) continue;
@@ -212,7 +212,7 @@ void Server::poll_peer(const Address& address) {
     const auto found = peers_.find(address);
     if (found == peers_.end()) return;
     auto& peer = found->second;
-    if (since(peer.last_heard_at, now_) > patience(address, peer))
+    if (since(peer.last_heard_at, now_) > silence_limit(address, peer))
         return close(address, Leaving::silent, ByeReason::timeout);
 
     if (since(peer.last_ping_at, now_) >= ping_interval) {
@@ -221,7 +221,7 @@ void Server::poll_peer(const Address& address) {
     }
     const auto* in = room(peer.room);
     if (peer.parcel && (!in || !in->match || peer.parcel->match != in->match->number)) peer.parcel.reset();
-    if (peer.parcel && since(peer.parcel->sent_at, now_) >= parcel_patience(peer)) send_parcel(address, peer);
+    if (peer.parcel && since(peer.parcel->sent_at, now_) >= parcel_retry_interval(peer)) send_parcel(address, peer);
     reschedule(address);
 }
 
@@ -246,10 +246,11 @@ void Server::poll_room(RoomCode code) {
     }
     if (change) {
         if (!settle(code)) return;
-        changed(code, room);
+        publish_change(code, room);
     }
-    const auto unheard = since(room.told_at, now_);
-    if ((room.untold && unheard >= change_interval) || (!room.match && unheard >= rest_interval))
+    const auto since_announced = since(room.announced_at, now_);
+    if ((room.unannounced && since_announced >= announce_interval) ||
+        (!room.match && since_announced >= idle_announce_interval))
         announce(code, room, nullptr);
     if (room.match)
         for (const auto& [seat, place] : room.places) {

@@ -86,8 +86,8 @@ struct Room {
     std::uint8_t summary = 0;   // of the options, for lists
     bool bad_settings = false;  // nobody can play by the options
     std::uint16_t revision = 1;
-    Time told_at = 0;
-    bool untold = false;  // there are changes that the players haven't been sent yet
+    Time announced_at = 0;
+    bool unannounced = false;  // there are changes that the players haven't been sent yet
 
     std::size_t players() const;
     bool open() const { return !match && !is_private && places.size() < seats; }
@@ -136,7 +136,7 @@ struct SeatState {
     bool last_news = false;  // no more will follow: repeat them with every state until they have arrived
 };
 
-enum class Sent : std::uint8_t {
+enum class SendResult : std::uint8_t {
     sent,
     no_seat,  // no such room, match or seat
     gone,     // the player isn't connected
@@ -159,13 +159,13 @@ class Server {
     void end_match(RoomCode room, Outcome outcome);
     // The command of a seat for a tick; none when there is none in time.
     std::optional<Command> take_input(RoomCode room, SeatNumber seat, Tick tick);
-    Sent tell(RoomCode room, SeatNumber seat, ByteView news);
-    Sent show(RoomCode room, SeatNumber seat, const SeatState& state);
-    Sent hand_over(RoomCode room, SeatNumber seat, Tick tick, ByteView match);
+    SendResult send_news(RoomCode room, SeatNumber seat, ByteView news);
+    SendResult send_state(RoomCode room, SeatNumber seat, const SeatState& state);
+    SendResult send_match(RoomCode room, SeatNumber seat, Tick tick, ByteView match);
     Report report(RoomCode room, SeatNumber seat) const;
 
     // What the owner makes of a room's options.
-    void describe(RoomCode room, std::uint8_t summary, bool playable);
+    void set_room_summary(RoomCode room, std::uint8_t summary, bool playable);
     void refuse_start(RoomCode room, RoomFault why);
 
     const ServerSettings& settings() const { return settings_; }
@@ -238,25 +238,25 @@ class Server {
     std::uint64_t fresh_number(std::uint64_t salt);
     std::uint64_t cookie(const Address& from, std::uint64_t nonce, std::uint64_t period) const;
     void greet(const Address& from, const Hello& hello);
-    bool may_come(const Address& from);
-    void tell_about_me(const Address& to, const Discover& discover);
+    bool may_enter(const Address& from);
+    void send_server_info(const Address& to, const Discover& discover);
     void close(const Address& address, Leaving how, std::optional<ByeReason> goodbye);
     void reschedule(const Address& address);
     void reschedule(RoomCode code);
     void poll_peer(const Address& address);
     void poll_room(RoomCode code);
-    Time patience(const Address& address, const Peer& peer) const;
+    Time silence_limit(const Address& address, const Peer& peer) const;
 
     // inputs.cpp: what a connected client says
-    void handle(const Address& from, Message& message);
-    void hear(const Address& from, Peer& peer, RoomRequest& request);
-    void hear(const Address& from, Peer& peer, const ListRooms& request);
-    void hear(const Address& from, Peer& peer, const Input& input);
-    void hear(const Address& from, Peer& peer, const SnapshotAck& ack);
-    void hear(const Address& from, Peer& peer, const Ping& ping);
-    void hear(const Address& from, Peer& peer, const Pong& pong);
-    void hear(const Address& from, Peer& peer, const Bye& bye);
-    void hear(const Address&, Peer&, const auto&) { ++counters.bad; }
+    void dispatch(const Address& from, Message& message);
+    void handle(const Address& from, Peer& peer, RoomRequest& request);
+    void handle(const Address& from, Peer& peer, const ListRooms& request);
+    void handle(const Address& from, Peer& peer, const Input& input);
+    void handle(const Address& from, Peer& peer, const SnapshotAck& ack);
+    void handle(const Address& from, Peer& peer, const Ping& ping);
+    void handle(const Address& from, Peer& peer, const Pong& pong);
+    void handle(const Address& from, Peer& peer, const Bye& bye);
+    void handle(const Address&, Peer&, const auto&) { ++counters.bad; }
     void store_commands(Peer& peer, const Place& place, const RoomMatch& match, const Input& input);
     void start_inputs(Peer& peer, Tick first_tick);
 
@@ -271,7 +271,7 @@ class Server {
     void leave(Peer& peer, Leaving how);
     void hand_to_bot(RoomCode code, SeatNumber seat, Place& place);
     bool settle(RoomCode code);  // picks a new owner if the old one has gone; false if it closed the empty room
-    void changed(RoomCode code, Room& room, const Address* except = nullptr);
+    void publish_change(RoomCode code, Room& room, const Address* except = nullptr);
     void announce(RoomCode code, Room& room, const Address* except);
     RoomState state_for(const Address& address) const;
     std::vector<Message> room_messages(const Address& address) const;
@@ -283,8 +283,8 @@ class Server {
     // snapshots.cpp: what players are sent
     Seat find_seat(RoomCode code, SeatNumber seat);
     void send_parcel(const Address& to, Peer& peer);
-    Time parcel_patience(const Peer& peer) const;
-    Time state_interval() const { return ticks_long(std::max<std::uint8_t>(settings_.state_interval, 1)); }
+    Time parcel_retry_interval(const Peer& peer) const;
+    Time state_interval() const { return duration_of_ticks(std::max<std::uint8_t>(settings_.state_interval, 1)); }
 
     ServerSettings settings_;
     KeyedHash hash_;
@@ -294,7 +294,7 @@ class Server {
     std::uint8_t matches_ = 0;
     std::map<Address, Peer> peers_;
     std::map<RoomCode, Room> rooms_;
-    MachineThrottles machines_, comers_;
+    MachineThrottles datagram_throttles_, entry_throttles_;
     Deadlines<Key> deadlines_;
 };
 

@@ -8,8 +8,8 @@ namespace {
 constexpr std::size_t payload = 1159;  // of a part: records and news, each with a byte for its length
 constexpr std::size_t most_records = 64;
 constexpr std::size_t most_news = 255;
-constexpr std::size_t most_own = 255;
-constexpr std::size_t most_match = most_parcel_parts * parcel_part_bytes;
+constexpr std::size_t most_own_bytes = 255;
+constexpr std::size_t most_match_bytes = most_parcel_parts * parcel_part_bytes;
 
 bool fits(const Rows& rows, std::size_t most, ByteView row, std::size_t left) {
     return rows.count < most && row.size() < left;
@@ -34,32 +34,32 @@ Report Server::report(RoomCode code, SeatNumber seat) const {
     return peer == peers_.end() ? Report{} : peer->second.report;
 }
 
-Sent Server::tell(RoomCode code, SeatNumber seat, ByteView news) {
-    if (news.empty() || news.size() > most_news_bytes) return Sent::too_long;
+SendResult Server::send_news(RoomCode code, SeatNumber seat, ByteView news) {
+    if (news.empty() || news.size() > most_news_bytes) return SendResult::too_long;
     const auto [room, place, peer] = find_seat(code, seat);
-    if (!place || !room->match) return Sent::no_seat;
-    if (!peer) return Sent::gone;
+    if (!place || !room->match) return SendResult::no_seat;
+    if (!peer) return SendResult::gone;
     if (place->news.waiting.size() >= std::max<std::size_t>(settings_.event_capacity, 1)) {
         ++counters.news_overflows;
         close(Address(*place->player), Leaving::silent, ByeReason::timeout);
-        return Sent::overflow;
+        return SendResult::overflow;
     }
     place->news.add(news);
-    return Sent::sent;
+    return SendResult::sent;
 }
 
-Sent Server::show(RoomCode code, SeatNumber seat, const SeatState& state) {
+SendResult Server::send_state(RoomCode code, SeatNumber seat, const SeatState& state) {
     const auto too_long = [](ByteView record) { return record.empty() || record.size() > most_record_bytes; };
-    if (state.own.size() > most_own || std::ranges::any_of(state.records, too_long)) return Sent::too_long;
+    if (state.own.size() > most_own_bytes || std::ranges::any_of(state.records, too_long)) return SendResult::too_long;
     const auto [room, place, peer] = find_seat(code, seat);
-    if (!place || !room->match) return Sent::no_seat;
-    if (!peer) return Sent::gone;
-    if (!peer->playing) return Sent::sent;
+    if (!place || !room->match) return SendResult::no_seat;
+    if (!peer) return SendResult::gone;
+    if (!peer->playing) return SendResult::sent;
 
     std::vector<Snapshot> parts;
     auto record = state.records.begin();
-    const Time patience = peer->round_trip.value_or(peer->round_trip_hint) + state_interval();
-    std::size_t news = place->news.due(now_, state.last_news ? 0 : patience);
+    const Time retry_interval = peer->round_trip.value_or(peer->round_trip_hint) + state_interval();
+    std::size_t news = place->news.first_to_send(now_, state.last_news ? 0 : retry_interval);
     bool news_fitted = true;
     while (parts.empty() || ((record != state.records.end() || (news < place->news.waiting.size() && news_fitted)) &&
                              parts.size() < most_parts)) {
@@ -89,25 +89,25 @@ Sent Server::show(RoomCode code, SeatNumber seat, const SeatState& state) {
         }
         news_fitted = part.events.count > 0;
     }
-    if (record != state.records.end()) return Sent::too_long;
+    if (record != state.records.end()) return SendResult::too_long;
     place->news.sent = place->news.first() + static_cast<std::uint32_t>(news);
     counters.state_parts += parts.size();
     for (auto& part : parts) {
         part.more = &part != &parts.back();
         send(*place->player, std::move(part));
     }
-    return Sent::sent;
+    return SendResult::sent;
 }
 
-Sent Server::hand_over(RoomCode code, SeatNumber seat, Tick tick, ByteView match) {
-    if (match.empty() || match.size() > most_match) return Sent::too_long;
+SendResult Server::send_match(RoomCode code, SeatNumber seat, Tick tick, ByteView match) {
+    if (match.empty() || match.size() > most_match_bytes) return SendResult::too_long;
     const auto [room, place, peer] = find_seat(code, seat);
-    if (!place || !room->match) return Sent::no_seat;
-    if (!peer) return Sent::gone;
+    if (!place || !room->match) return SendResult::no_seat;
+    if (!peer) return SendResult::gone;
     peer->parcel.emplace(room->match->number, tick, match);
     send_parcel(*place->player, *peer);
     reschedule(*place->player);
-    return Sent::sent;
+    return SendResult::sent;
 }
 
 void Server::send_parcel(const Address& to, Peer& peer) {
@@ -119,11 +119,11 @@ void Server::send_parcel(const Address& to, Peer& peer) {
                                   static_cast<std::uint8_t>(parcel.parts.size()), parcel.parts[i]});
 }
 
-Time Server::parcel_patience(const Peer& peer) const {
+Time Server::parcel_retry_interval(const Peer& peer) const {
     return std::max<Time>(peer.round_trip.value_or(peer.round_trip_hint), second / 5) + second / 20;
 }
 
-void Server::hear(const Address&, Peer& peer, const SnapshotAck& ack) {
+void Server::handle(const Address&, Peer& peer, const SnapshotAck& ack) {
     if (!peer.parcel || peer.parcel->match != ack.match || peer.parcel->number != ack.parcel) return;
     peer.parcel->received |= ack.received & (~std::uint64_t{0} >> (most_parcel_parts - peer.parcel->parts.size()));
     if (peer.parcel->arrived()) peer.parcel.reset();

@@ -7,12 +7,12 @@
 namespace qv_net {
 namespace {
 
-constexpr Time tick_long = ticks_long(1);
-constexpr Time input_interval_at_least = 100'000;
-constexpr std::size_t input_head = 19;       // an Input without its runs, at its longest
-constexpr std::size_t run_head = 10;         // likewise the start and length of a run
-constexpr std::int64_t furthest_state = 60;  // ticks that a state may be ahead of our estimate
-constexpr Tick longest_stride = 60;          // nobody plays at less than a frame a second
+constexpr Time tick_duration = duration_of_ticks(1);
+constexpr Time longest_input_interval = 100'000;
+constexpr std::size_t input_header_bytes = 19;  // an Input without its runs, at its longest
+constexpr std::size_t run_header_bytes = 10;    // likewise the start and length of a run
+constexpr std::int64_t furthest_state = 60;     // ticks that a state may be ahead of our estimate
+constexpr Tick longest_stride = 60;             // nobody plays at less than a frame a second
 
 std::uint32_t at_least_one(std::uint32_t number) { return std::max<std::uint32_t>(number, 1); }
 
@@ -106,10 +106,10 @@ void Timeline::restart(const LinkClock& clock, Time now) {
 }
 
 std::optional<int> Timeline::lead_by_round_trip(const LinkClock& clock) const {
-    const auto median = clock.median();
-    if (!median) return std::nullopt;
-    const auto way = at_least_one(settings_.ticks_per_input) * tick_long + *median / 2;
-    return static_cast<int>(std::min<Time>((way + tick_long - 1) / tick_long + 2, LeadControl::most));
+    const auto median_round_trip = clock.median_round_trip();
+    if (!median_round_trip) return std::nullopt;
+    const auto way = at_least_one(settings_.ticks_per_input) * tick_duration + *median_round_trip / 2;
+    return static_cast<int>(std::min<Time>((way + tick_duration - 1) / tick_duration + 2, LeadControl::most));
 }
 
 std::int64_t Timeline::server_tick(const LinkClock& clock, Time now) const {
@@ -117,13 +117,13 @@ std::int64_t Timeline::server_tick(const LinkClock& clock, Time now) const {
 }
 
 void Timeline::measure_stride(std::int64_t tick) {
-    constexpr std::size_t looked_at = 6;
+    constexpr std::size_t frame_count = 6;
     constexpr std::int64_t falls_every = 10;  // ticks
-    pictures_.push_back(tick);
-    if (pictures_.size() < looked_at) return;
-    std::array<std::int64_t, looked_at - 1> strides{};
-    for (std::size_t i = 0; i < strides.size(); ++i) strides[i] = pictures_[i + 1] - pictures_[i];
-    pictures_.pop_front();
+    frame_ticks_.push_back(tick);
+    if (frame_ticks_.size() < frame_count) return;
+    std::array<std::int64_t, frame_count - 1> strides{};
+    for (std::size_t i = 0; i < strides.size(); ++i) strides[i] = frame_ticks_[i + 1] - frame_ticks_[i];
+    frame_ticks_.pop_front();
     std::ranges::sort(strides);
     const auto usual = static_cast<int>(std::clamp<std::int64_t>(strides[strides.size() / 2], 1, longest_stride));
     if (usual > stride_) stride_ = usual;
@@ -145,11 +145,11 @@ int Timeline::stamp(const Command& command, const LinkClock& clock, Time now) {
 
 bool Timeline::input_due(Time now) const {
     return stamped_ - sent_ >= at_least_one(settings_.ticks_per_input) ||
-           since(last_input_at_, now) >= input_interval_at_least;
+           since(last_input_at_, now) >= longest_input_interval;
 }
 
 Time Timeline::next_deadline(const LinkClock& clock, Time now) const {
-    const auto input = last_input_at_ + input_interval_at_least;
+    const auto input = last_input_at_ + longest_input_interval;
     if (stamped_ >= settings_.max_tick) return input;
     const auto tick = static_cast<std::int64_t>(stamped_) - ahead();
     const auto due = static_cast<std::int64_t>(start_.start_time) + tick * 50'000 / 3 - clock.offset();
@@ -166,10 +166,10 @@ Input Timeline::pack(const Report& report, const LinkClock& clock, Time now) {
     const Tick recent = std::max(stamped_ > window ? stamped_ - window : 0, base);
 
     Input input{start_.match, report, news.next(), base, {}};
-    std::size_t left = most_bytes - input_head;
+    std::size_t left = most_datagram_bytes - input_header_bytes;
     const auto add_run = [&](Tick from, Tick to) {
-        if (from >= to || left < run_head) return;
-        left -= run_head;
+        if (from >= to || left < run_header_bytes) return;
+        left -= run_header_bytes;
         CommandRun run{.first = from};
         const Command* before = base > 0 ? commands_.at(base - 1) : nullptr;
         const Command nothing;
@@ -190,8 +190,8 @@ Input Timeline::pack(const Report& report, const LinkClock& clock, Time now) {
     add_run(recent, stamped_);
 
     // If the server still lacks commands after the time that an answer takes, every datagram with them was lost.
-    const auto patience = per_input * tick_long + std::max<Time>(clock.patience(), 30'000);
-    if (base < recent && since(std::max(server_base_at_, last_old_run_at_), now) >= patience) {
+    const auto answer_timeout = per_input * tick_duration + std::max<Time>(clock.answer_timeout(), 30'000);
+    if (base < recent && since(std::max(server_base_at_, last_old_run_at_), now) >= answer_timeout) {
         add_run(base, recent);
         if (input.runs.size() == 2) std::swap(input.runs[0], input.runs[1]);
         last_old_run_at_ = now;
@@ -201,7 +201,7 @@ Input Timeline::pack(const Report& report, const LinkClock& clock, Time now) {
     return input;
 }
 
-bool Timeline::accept(const Snapshot& state, const LinkClock& clock, Time now, Time lay_here) {
+bool Timeline::accept(const Snapshot& state, const LinkClock& clock, Time now, Time read_delay) {
     const auto estimate = server_tick(clock, now);
     const bool possible = state.match == start_.match && state.tick < settings_.max_tick &&
                           state.tick <= estimate + furthest_state && state.base <= stamped_ &&
@@ -223,14 +223,14 @@ bool Timeline::accept(const Snapshot& state, const LinkClock& clock, Time now, T
     missed_ = state.missed;
     if (same_tick) return true;
 
-    const Time arrived = now - std::min(lay_here, now);
+    const Time arrived = now - std::min(read_delay, now);
     lead_.feed({.arrived = arrived,
                 .tick = state.tick,
                 .base = state.base,
                 .missed = missed,
-                .interval = ticks_long(start_.state_interval),
-                .round_trip = clock.median().value_or(0),
-                .input_interval = ticks_long(at_least_one(settings_.ticks_per_input)),
+                .interval = duration_of_ticks(start_.state_interval),
+                .round_trip = clock.median_round_trip().value_or(0),
+                .input_interval = duration_of_ticks(at_least_one(settings_.ticks_per_input)),
                 .stride = stride_,
                 .estimate = server_tick(clock, arrived)},
                now);

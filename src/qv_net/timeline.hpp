@@ -87,7 +87,7 @@ class Timeline {
     int copies() const { return std::min(stride_, static_cast<int>(settings_.redundancy)); }
 
     // False for a state that is old, or can't be one of this match.
-    bool accept(const Snapshot& state, const LinkClock& clock, Time now, Time lay_here = 0);
+    bool accept(const Snapshot& state, const LinkClock& clock, Time now, Time read_delay = 0);
 
     NewsInbox news;
     ParcelInbox parcels;
@@ -103,7 +103,7 @@ class Timeline {
     MatchStart start_;
     LeadControl lead_;
     int stride_ = 1;  // ticks from frame to frame, as a rule
-    std::deque<std::int64_t> pictures_;
+    std::deque<std::int64_t> frame_ticks_;
     std::int64_t stride_fell_at_ = 0;
     CommandRing commands_;
     Tick stamped_ = 0;

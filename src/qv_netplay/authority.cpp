@@ -94,7 +94,7 @@ Authority::Authority(const Settings& settings) : settings_(settings) {
 void Authority::bind(Host& host) {
     std::erase_if(seats_, [&](const SeatView& seat) { return seat.number >= host.seat_fighters.size(); });
     for (auto& seat : seats_) seat.fighter = host.seat_fighters[seat.number];
-    qv_sim::game::keep_rewind(host.sim, rewind_depth);
+    qv_sim::game::set_rewind_depth(host.sim, rewind_depth);
 }
 
 // --- Whom it concerns ---
@@ -110,10 +110,10 @@ std::uint32_t Authority::all_but(FighterId fighter) const {
 
 std::uint32_t Authority::only(FighterId fighter) const { return everybody() & ~all_but(fighter); }
 
-std::uint32_t Authority::to_whom(const Event& event) const {
+std::uint32_t Authority::recipients_of(const Event& event) const {
     std::uint32_t to = 0;
     for (std::size_t i = 0; i < seats_.size(); ++i)
-        if (seats_[i].active && qv_sim::state::goes_to(event, seats_[i].fighter)) to |= 1u << i;
+        if (seats_[i].active && qv_sim::state::is_sent_to(event, seats_[i].fighter)) to |= 1u << i;
     const auto* line = std::get_if<LineSaid>(&event);
     if (!line) return to;
     const auto& audience = line->line.audience;
@@ -142,10 +142,10 @@ void Authority::after_tick(const Host& host, qv_net::Server& server) {
     note_bullets(sim);
     const bool due = sim.tick % settings_.state_interval == settings_.room % settings_.state_interval;
     if (!due && !sim.results) return;
-    tell_tallies();
+    flush_tallies();
     note_guardians(sim);
-    if (sim.results && !results_told_) note_results(sim);
-    serve(host, server, sim.tick);
+    if (sim.results && !results_sent_) note_results(sim);
+    update_players(host, server, sim.tick);
 }
 
 bool Authority::tally(const Event& event, Tick tick) {
@@ -163,10 +163,10 @@ bool Authority::tally(const Event& event, Tick tick) {
     return true;
 }
 
-void Authority::tell_tallies(FighterId fighter) {
+void Authority::flush_tallies(FighterId fighter) {
     std::erase_if(tallies_, [&](const Tally& it) {
         if (fighter != no_fighter && fighter_of(it.event) != fighter) return false;
-        note(it.tick, EventNews{it.event}, to_whom(it.event), scope_of(it.event));
+        note(it.tick, EventNews{it.event}, recipients_of(it.event), scope_of(it.event));
         return true;
     });
 }
@@ -175,19 +175,19 @@ void Authority::note_event(const Sim& sim, const Event& event) {
     if (tally(event, sim.tick)) return;
     if (const auto* end = std::get_if<BulletEnd>(&event)) return note_bullet_end(sim, *end);
     if (const auto* thrown = std::get_if<GrenadeThrown>(&event)) return note_grenade(sim, *thrown);
-    if (const auto* died = std::get_if<Died>(&event)) tell_tallies(died->fighter);
+    if (const auto* died = std::get_if<Died>(&event)) flush_tallies(died->fighter);
 
     Bytes rough;
     const auto roughly_told = [&](const Event& it) { rough = write_news({sim.tick, EventNews{it}}); };
     if (const auto* shot = std::get_if<Shot>(&event)) roughly_told(coarse(*shot));
     if (const auto* shot = std::get_if<QueuedShot>(&event)) roughly_told(coarse(*shot));
     if (const auto* back = std::get_if<Respawned>(&event)) roughly_told(coarse(*back));
-    note(sim.tick, EventNews{event}, to_whom(event), scope_of(event), std::move(rough));
+    note(sim.tick, EventNews{event}, recipients_of(event), scope_of(event), std::move(rough));
 
     if (const auto item = std::visit(ItemOf{}, static_cast<const AnyEvent&>(event))) {
         const auto lying = std::ranges::lower_bound(sim.items, *item, {}, &Item::number);
         if (lying != sim.items.end() && lying->number == *item)
-            note(sim.tick, ItemLies{*lying}, everybody());
+            note(sim.tick, ItemNews{*lying}, everybody());
         else
             note(sim.tick, ItemGone{*item}, everybody());
     }
@@ -202,10 +202,10 @@ void Authority::note_bullet_end(const Sim& sim, const BulletEnd& end) {
             (!nearest || distance(bullet.position, end.point) < distance(nearest->position, end.point)))
             nearest = &bullet;
     if (nearest)
-        note(sim.tick, BulletEndNews{nearest->shot, event}, to_whom(event),
+        note(sim.tick, BulletEndNews{nearest->shot, event}, recipients_of(event),
              {.kind = ScopeKind::shot_end, .fighter = end.fighter, .number = nearest->shot});
     else
-        note(sim.tick, EventNews{event}, to_whom(event), scope_of(event));
+        note(sim.tick, EventNews{event}, recipients_of(event), scope_of(event));
 }
 
 void Authority::note_grenade(const Sim& sim, const GrenadeThrown& thrown) {
@@ -224,7 +224,7 @@ void Authority::note_grenade(const Sim& sim, const GrenadeThrown& thrown) {
                 scope.way.push_back({std::exchange(from, path[i]), path[i]});
     }
     const bool dropped = thrown.velocity == Vec3{};
-    const auto to = dropped ? only(thrown.fighter) : to_whom(event);
+    const auto to = dropped ? only(thrown.fighter) : recipients_of(event);
     note(sim.tick, EventNews{event}, to, scope);
     const auto flying = std::ranges::find(sim.flying, thrown.number, &Grenade::number);
     if (flying != sim.flying.end()) note(sim.tick, GrenadeNews{*flying}, to, std::move(scope));
@@ -263,7 +263,7 @@ void Authority::note_guardians(const Sim& sim) {
 }
 
 void Authority::note_results(const Sim& sim) {
-    results_told_ = true;
+    results_sent_ = true;
     const auto& results = *sim.results;
     const auto total = static_cast<std::uint8_t>(std::min<std::size_t>(results.rows.size(), 255));
     std::size_t at = 0;
@@ -291,7 +291,7 @@ void Authority::seat_changed(SeatNumber number, bool player, const Host& host, q
         for (const auto& other : seats_)
             if (other.away_since) away.emplace_back(*other.away_since, other.number);
         std::ranges::sort(away);
-        for (const auto& [since, other] : away) tell(seat, server, write_news({since, SeatNews{other, false}}));
+        for (const auto& [since, other] : away) send_news(seat, server, write_news({since, SeatNews{other, false}}));
         seat.away_since.reset();
     }
     note(tick, SeatNews{number, player}, everybody());
@@ -305,12 +305,12 @@ void Authority::player_returned(SeatNumber number) {
     }
 }
 
-void Authority::hand_over(const Host& host, qv_net::Server& server) {
+void Authority::send_match(const Host& host, qv_net::Server& server) {
     for (std::size_t i = 0; i < seats_.size(); ++i) {
         auto& seat = seats_[i];
         if (!std::exchange(seat.needs_match, false)) continue;
         const auto bytes = qv_sim::state::save_for(host.sim, seat.fighter, seat.seen);
-        if (server.hand_over(settings_.room, seat.number, host.sim.tick, bytes) != qv_net::Sent::sent) continue;
+        if (server.send_match(settings_.room, seat.number, host.sim.tick, bytes) != qv_net::SendResult::sent) continue;
         ++counters.matches;
         // It holds only the player's own grenades; the others are sent again when he sees them.
         for (auto& [number, audience] : grenades_) audience.seats &= ~(1u << i);

@@ -39,17 +39,17 @@ class Authority {
     void seat_changed(SeatNumber seat, bool player, const Host& host, qv_net::Server& server);
     void player_returned(SeatNumber seat);
     // Sends the whole match to players who have come back to it.
-    void hand_over(const Host& host, qv_net::Server& server);
+    void send_match(const Host& host, qv_net::Server& server);
 
-    void serve(const Host& host, qv_net::Server& server, Tick tick);
-    Tick next_state() const { return qv_base::add_ticks(served_at_, settings_.state_interval); }
+    void update_players(const Host& host, qv_net::Server& server, Tick tick);
+    Tick next_state() const { return qv_base::add_ticks(last_update_tick_, settings_.state_interval); }
 
     const std::vector<SeatView>& seats() const { return seats_; }
 
     struct Counters {
         std::uint64_t states = 0;
         std::uint64_t news = 0;
-        std::uint64_t matches = 0;  // handed over
+        std::uint64_t matches = 0;  // whole ones, for players who came back
     } counters;
 
   private:
@@ -72,14 +72,14 @@ class Authority {
     std::uint32_t everybody() const;
     std::uint32_t all_but(sim::FighterId fighter) const;
     std::uint32_t only(sim::FighterId fighter) const;
-    std::uint32_t to_whom(const sim::Event& event) const;
+    std::uint32_t recipients_of(const sim::Event& event) const;
     void note(Tick tick, AnyNews news, std::uint32_t to, Scope scope = {}, Bytes coarse = {});
 
     void note_event(const sim::Sim& sim, const sim::Event& event);
     void note_bullet_end(const sim::Sim& sim, const sim::BulletEnd& end);
     void note_grenade(const sim::Sim& sim, const sim::GrenadeThrown& thrown);
     bool tally(const sim::Event& event, Tick tick);
-    void tell_tallies(sim::FighterId fighter = sim::no_fighter);  // no_fighter: all of them
+    void flush_tallies(sim::FighterId fighter = sim::no_fighter);  // no_fighter: all of them
     void note_bullets(const sim::Sim& sim);
     void note_guardians(const sim::Sim& sim);
     void note_results(const sim::Sim& sim);
@@ -89,7 +89,7 @@ class Authority {
     void show_grenades(const sim::Sim& sim, qv_net::Server& server, Tick tick);
     void show_world(const sim::Sim& sim, qv_net::Server& server, Tick tick);
     void show_fighters(const sim::Sim& sim, qv_net::Server& server, Tick tick);
-    void tell(SeatView& seat, qv_net::Server& server, qv_net::ByteView news);
+    void send_news(SeatView& seat, qv_net::Server& server, qv_net::ByteView news);
 
     Settings settings_;
     std::vector<SeatView> seats_;
@@ -100,8 +100,8 @@ class Authority {
     std::map<std::uint32_t, Audience> shots_;                                     // who saw them
     std::map<std::uint32_t, Audience> grenades_;                                  // who knows them
     std::map<qv_sim::sim::GuardianId, qv_sim::state::GuardianRecord> guardians_;  // as last sent
-    bool results_told_ = false;
-    Tick served_at_ = 0;
+    bool results_sent_ = false;
+    Tick last_update_tick_ = 0;
 };
 
 }  // namespace qv_netplay

@@ -39,7 +39,7 @@ void Autopilot::press_keys(qv_base::Tick tick) {
     const auto step = [&] { return static_cast<float>(draw() % 3) - 1; };
     const auto half = [&] { return static_cast<std::int16_t>(draw()); };
     command_ = {};
-    command_.look = qv_sim::state::unfold_direction({half(), half()});
+    command_.look = qv_sim::state::unpack_direction({half(), half()});
     command_.wish = {step(), step()};
     command_.jump = draw() % 8 == 0;
     command_.reload = draw() % 16 == 0;

@@ -17,7 +17,7 @@ namespace qv_netplay {
 namespace {
 
 // Hashes a whole battle: every datagram between the server and a player, and once a second the saved match.
-void add_battle(qv_base::Fnv1a& print, const RoomOptions& options) {
+void add_battle(qv_base::Fnv1a& hasher, const RoomOptions& options) {
     const auto server_address = qv_net::ipv4(127, 0, 0, 1, 1), own_address = qv_net::ipv4(127, 0, 0, 1, 2);
     const auto net = std::make_shared<MemoryNet>();
     MemorySocket there(net, server_address), here(net, own_address);
@@ -28,19 +28,19 @@ void add_battle(qv_base::Fnv1a& print, const RoomOptions& options) {
     player.ask(qv_net::StartMatch{}, 1);
 
     Autopilot hands(std::nullopt);
-    std::array<std::uint8_t, qv_net::most_bytes> buffer;
+    std::array<std::uint8_t, qv_net::most_datagram_bytes> buffer;
     bool over = false;
     for (Tick moment = 0; !over && moment < 300 * 60; ++moment) {
         const Time now = qv_net::tick_time(1, moment);
         player.poll(now);
         for (const auto& mail : std::exchange(player.outgoing, {})) {
-            print.bytes(mail.bytes);
+            hasher.bytes(mail.bytes);
             here.send(mail);
         }
         server.step(now);
         for (auto got = here.receive(buffer); *got; got = here.receive(buffer)) {
             const auto bytes = std::span(buffer).first((*got)->size);
-            print.bytes(bytes);
+            hasher.bytes(bytes);
             player.receive(now, server_address, bytes);
         }
         for (const auto& event : std::exchange(player.events, {}))
@@ -48,7 +48,7 @@ void add_battle(qv_base::Fnv1a& print, const RoomOptions& options) {
         const auto* match = player.room() ? server.match(player.room()->room) : nullptr;
         if (!match) continue;
         player.command = hands.command(match->sim, match->rules, match->seat_fighters.front());
-        if (moment % 60 == 0) print.bytes(qv_sim::state::save(match->sim));
+        if (moment % 60 == 0) hasher.bytes(qv_sim::state::save(match->sim));
     }
 }
 
@@ -60,19 +60,19 @@ qv_base::Bytes one_of_each(std::index_sequence<kinds...>) {
 }
 
 // Programs that don't agree on this number would play different matches, or misunderstand each other.
-std::uint64_t print_of_play() {
-    qv_base::Fnv1a print;
+std::uint64_t gameplay_fingerprint() {
+    qv_base::Fnv1a hasher;
     // With these seeds much happens, but not everything.
-    add_battle(print, {.seed = 20, .mode = static_cast<std::uint8_t>(GameMode::BattleRoyale), .teams = 2});
-    add_battle(print, {.seed = 11, .mode = static_cast<std::uint8_t>(GameMode::Deathmatch)});
-    print.bytes(one_of_each(std::make_index_sequence<std::variant_size_v<sim::AnyEvent>>()));
-    return print.value;
+    add_battle(hasher, {.seed = 20, .mode = static_cast<std::uint8_t>(GameMode::BattleRoyale), .teams = 2});
+    add_battle(hasher, {.seed = 11, .mode = static_cast<std::uint8_t>(GameMode::Deathmatch)});
+    hasher.bytes(one_of_each(std::make_index_sequence<std::variant_size_v<sim::AnyEvent>>()));
+    return hasher.value;
 }
 
 }  // namespace
 
 qv_net::Identity identity_of(const qv_match::RuleSet& rules) {
-    static const std::uint64_t played = print_of_play();
+    static const std::uint64_t played = gameplay_fingerprint();
     qv_base::Fnv1a build{played};
     for (const char c : qv_base::build::version) build.byte(static_cast<std::uint8_t>(c));
     return {build.value, rules.fingerprint};

@@ -38,9 +38,9 @@ class Machine : public Workers {
     // Port 0 picks a free one.
     virtual std::expected<std::unique_ptr<Transport>, std::error_code> bind(const Address& address) = 0;
     // Addresses that reach everybody on the networks that this machine is part of, itself included.
-    virtual std::vector<Address> everybody_nearby(std::uint16_t port) = 0;
+    virtual std::vector<Address> broadcast_addresses(std::uint16_t port) = 0;
     // Where others on the local network reach this machine; none without a network.
-    virtual std::optional<Address> address_nearby(std::uint16_t port) = 0;
+    virtual std::optional<Address> lan_address(std::uint16_t port) = 0;
     virtual bool is_own_address(const Address& address) = 0;
     // Resolves the name of a server; the error is the system's message. That may take long.
     virtual std::future<std::expected<Address, std::string>> look_up(const std::string& name, std::uint16_t port) = 0;

@@ -18,7 +18,7 @@ BuiltHost build(const qv_match::MatchSpec& spec, const qv_match::RuleSet& rules,
 
 MatchBuild::MatchBuild(const qv_match::MatchSpec& spec, const qv_match::RuleSet& rules, std::uint64_t seed,
                        Workers* workers) {
-    AtOnce caller;
+    InlineWorkers caller;
     result_ = (workers ? *workers : caller).make([=] { return build(spec, rules, seed); });
 }
 

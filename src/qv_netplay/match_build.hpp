@@ -20,7 +20,7 @@ class MatchBuild {
     MatchBuild(const qv_match::MatchSpec& spec, const qv_match::RuleSet& rules, std::uint64_t name_seed,
                Workers* workers);
 
-    bool ready() const { return is_there(result_); }
+    bool ready() const { return is_ready(result_); }
     BuiltHost take();  // once, when it is ready
 
   private:

@@ -54,13 +54,13 @@ void write(ByteWriter& out, const BulletNews& it) {
     const auto count = std::min(it.directions.size(), most_directions);
     out.fixed(static_cast<std::uint8_t>(count));
     for (std::size_t i = 0; i < count; ++i)
-        for (const auto part : qv_sim::state::fold_direction(it.directions[i])) out.fixed(part);
+        for (const auto part : qv_sim::state::pack_direction(it.directions[i])) out.fixed(part);
 }
 void write(ByteWriter& out, const BulletEndNews& it) {
     out.varint(it.shot);
     qv_sim::state::write_event(it.event, out.bytes);
 }
-void write(ByteWriter& out, const ItemLies& it) {
+void write(ByteWriter& out, const ItemNews& it) {
     out.fixed(it.item.number);
     out.fixed(item_codes[it.item.kind]);
     out.varint(it.item.amount);
@@ -121,14 +121,14 @@ void read(ByteReader& in, const Limits& limits, BulletNews& it) {
     require(in, count <= most_directions);
     for (std::uint8_t i = 0; i < count && in.ok(); ++i) {
         const auto u = in.fixed<std::int16_t>(), v = in.fixed<std::int16_t>();
-        it.directions.push_back(qv_sim::state::unfold_direction({u, v}));
+        it.directions.push_back(qv_sim::state::unpack_direction({u, v}));
     }
 }
 void read(ByteReader& in, const Limits& limits, BulletEndNews& it) {
     it.shot = in.varint<std::uint32_t>();
     if (const auto event = read_event(in, limits)) it.event = *event;
 }
-void read(ByteReader& in, const Limits&, ItemLies& it) {
+void read(ByteReader& in, const Limits&, ItemNews& it) {
     it.item.number = sim::ItemId(in.fixed<std::uint16_t>());
     const auto code = in.fixed<std::uint8_t>();
     const auto kind = std::ranges::find(item_codes, code);

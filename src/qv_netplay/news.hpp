@@ -41,7 +41,7 @@ struct BulletEndNews {
     std::uint32_t shot = 0;
     sim::Event event;
 };
-struct ItemLies {
+struct ItemNews {
     sim::Item item;
 };
 struct ItemGone {
@@ -69,7 +69,7 @@ struct WorldNews {
     qv_base::Bytes bytes;
 };
 
-using AnyNews = std::variant<EventNews, BulletNews, BulletEndNews, ItemLies, ItemGone, ResultNews, SeatNews,
+using AnyNews = std::variant<EventNews, BulletNews, BulletEndNews, ItemNews, ItemGone, ResultNews, SeatNews,
                              GuardianNews, GrenadeNews, WorldNews>;
 struct News {
     Tick tick = 0;  // when it happened

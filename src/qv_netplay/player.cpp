@@ -67,26 +67,26 @@ void Player::build() {
         host_->name_seats(name_seed(start_->start_time, spec_.seed), start_->names);
         replica_.emplace(*host_, start_->seat, start_->state_interval);
         if (!awaits_state_)
-            for (const auto& told : std::exchange(held_back_, {})) take(told);
+            for (const auto& update : std::exchange(held_back_, {})) take(update);
     }
-    if (host_ && saved_) take_up(*std::exchange(saved_, std::nullopt));
+    if (host_ && saved_) restore_match(*std::exchange(saved_, std::nullopt));
 }
 
 // Replaces the old copy with the current match from the server. If that can't be read, play goes on with the old one.
-void Player::take_up(const qv_net::SavedState& state) {
+void Player::restore_match(const qv_net::SavedState& state) {
     awaits_state_ = false;
     auto saved = qv_sim::state::read_match(state.bytes);
     if (saved && qv_sim::state::restore(host_->sim, std::move(*saved))) {
         log.info("net: the battle is built anew from the server's state of tick {}", state.number);
         replica_.emplace(*host_, start_->seat, start_->state_interval);
-        std::erase_if(held_back_, [&](const Told& told) {
-            const auto* state_of_tick = std::get_if<qv_net::Snapshot>(&told);
+        std::erase_if(held_back_, [&](const ServerUpdate& update) {
+            const auto* state_of_tick = std::get_if<qv_net::Snapshot>(&update);
             return state_of_tick && state_of_tick->tick <= state.number;
         });
     } else {
         log.warning("net: the server's state of the battle is of no use: going on as it was");
     }
-    for (const auto& told : std::exchange(held_back_, {})) take(told);
+    for (const auto& update : std::exchange(held_back_, {})) take(update);
 }
 
 void Player::leave_match() {
@@ -101,18 +101,19 @@ void Player::leave_match() {
 
 // --- … and played ---
 
-bool Player::stands() const { return host_ && stands_at && host_->sim.tick >= *stands_at; }
+bool Player::is_frozen() const { return host_ && freeze_tick && host_->sim.tick >= *freeze_tick; }
 
-void Player::take(const Told& told) {
-    if (!start_ || stands()) return;
+void Player::take(const ServerUpdate& update) {
+    if (!start_ || is_frozen()) return;
     constexpr std::size_t most_held_back = 10'000;
-    if ((!host_ || awaits_state_) && held_back_.size() < most_held_back) return held_back_.push_back(told);
+    if ((!host_ || awaits_state_) && held_back_.size() < most_held_back) return held_back_.push_back(update);
     if (!host_) return;
-    if (const auto* state = std::get_if<qv_net::Snapshot>(&told)) return replica_->take(*host_, *state);
-    const auto news = read_news(std::get<qv_net::News>(told).bytes, qv_sim::state::limits_of(host_->sim));
+    if (const auto* state = std::get_if<qv_net::Snapshot>(&update)) return replica_->take(*host_, *state);
+    const auto news = read_news(std::get<qv_net::News>(update).bytes, qv_sim::state::limits_of(host_->sim));
     if (!news) return void(++replica_->counters.refused);
     // The state that the copy began with includes all earlier news, except who played which seat.
-    if (news->tick > replica_->begun() || std::holds_alternative<SeatNews>(news->what)) replica_->take(*host_, *news);
+    if (news->tick > replica_->start_tick() || std::holds_alternative<SeatNews>(news->what))
+        replica_->take(*host_, *news);
 }
 
 int Player::play(const std::function<void()>& on_tick) {
@@ -120,9 +121,9 @@ int Player::play(const std::function<void()>& on_tick) {
     if (!replica_ || !link.match() || awaits_state_) return 0;
     const auto& timeline = *link.match();
     int ticks = 0;
-    for (; ticks < most_ticks && host_->sim.tick < timeline.stamped() && !host_->sim.results && !stands(); ++ticks) {
+    for (; ticks < most_ticks && host_->sim.tick < timeline.stamped() && !host_->sim.results && !is_frozen(); ++ticks) {
         const auto* command = timeline.command(host_->sim.tick);
-        replica_->predict(*host_, command ? qv_net::corrected(*command) : sim::Command{});
+        replica_->predict(*host_, command ? qv_net::sanitized(*command) : sim::Command{});
         if (on_tick) on_tick();
     }
     return ticks;

@@ -23,8 +23,8 @@ class Player {
     // Without workers a match is built at once, and the caller waits for it.
     Player(const qv_net::ClientSettings& settings, const RuleSet& rules, Time now, Workers* workers = nullptr);
 
-    void receive(Time now, const Address& from, qv_net::ByteView bytes, Time lay_here = 0) {
-        link.receive(now, from, bytes, lay_here);
+    void receive(Time now, const Address& from, qv_net::ByteView bytes, Time read_delay = 0) {
+        link.receive(now, from, bytes, read_delay);
     }
     // Runs one frame. The command applies to the ticks that have become due, and their number is returned: if it is 0,
     // single presses in the command have to be passed again next time. `on_tick` is called after each tick that the
@@ -37,8 +37,8 @@ class Player {
     // The player has the seat back, but the current match is still on its way.
     bool awaits_state() const { return awaits_state_; }
     const Replica* replica() const { return replica_ ? &*replica_ : nullptr; }
-    std::optional<Tick> stands_at;  // for screenshots: the copy stops at this tick, whatever the server sends
-    std::uint8_t watched = 255;     // the fighter that a dead player spectates
+    std::optional<Tick> freeze_tick;  // for screenshots: the copy stops at this tick, whatever the server sends
+    std::uint8_t watched = 255;       // the fighter that a dead player spectates
 
     qv_net::Client link;
     // Events of the link for the owner to handle. Those that concern the match alone have been dealt with.
@@ -46,14 +46,14 @@ class Player {
     std::string refused;  // why the match can't be played here
 
   private:
-    using Told = std::variant<qv_net::News, qv_net::Snapshot>;
+    using ServerUpdate = std::variant<qv_net::News, qv_net::Snapshot>;
 
     void hear(qv_net::ClientEvent& event, Time now);
     void begin(const qv_net::MatchStart& start);
     void build();
-    void take_up(const qv_net::SavedState& state);
-    bool stands() const;
-    void take(const Told& told);
+    void restore_match(const qv_net::SavedState& state);
+    bool is_frozen() const;
+    void take(const ServerUpdate& update);
     void leave_match();
     int play(const std::function<void()>& on_tick);
 
@@ -66,7 +66,7 @@ class Player {
     std::optional<Replica> replica_;
     std::optional<qv_net::SavedState> saved_;  // waits for the host
     bool awaits_state_ = false;                // the current match is on its way
-    std::vector<Told> held_back_;              // until there is a copy that can take them
+    std::vector<ServerUpdate> held_back_;      // until there is a copy that can take them
 };
 
 }  // namespace qv_netplay

@@ -26,8 +26,8 @@ constexpr Tick lower_after = 120;
 constexpr Tick extrapolated_for = 12;
 constexpr int smoothed_over = 6;  // ticks
 constexpr float tick_seconds = 1.0f / 60;
-constexpr float carried_off = 4;  // metres; too far to be a mispredicted run
-constexpr Tick news_take = 40;    // ticks within which news usually arrives
+constexpr float teleport_distance = 4;  // metres; too far to be a mispredicted run
+constexpr Tick news_latency = 40;       // ticks within which news usually arrives
 
 Vec3 mix(Vec3 a, Vec3 b, float t) { return a + (b - a) * t; }
 
@@ -40,9 +40,9 @@ Vec3 between(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& 
 }
 
 // Too far for running: something moved the fighter there at once.
-bool leapt(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& b, float seconds) {
+bool teleported(const qv_sim::movement::Motion& a, const qv_sim::movement::Motion& b, float seconds) {
     constexpr float fastest = 20;  // m/s
-    return distance(a.position, b.position) > carried_off + fastest * seconds;
+    return distance(a.position, b.position) > teleport_distance + fastest * seconds;
 }
 
 // A room's effects on a fighter last two or three ticks and are renewed in every tick, so assume that they have gone on
@@ -116,16 +116,16 @@ void Replica::predict(Host& host, const Command& command) {
     shown_ = qv_base::ticks_between(static_cast<Tick>(delay_), next);
     counters.extrapolated += newest_state_ && shown_ > *newest_state_;
 
-    const auto due = ends_ ? waiting_.end() : std::ranges::upper_bound(waiting_, shown_, {}, &News::tick);
+    const auto due = results_ready_ ? waiting_.end() : std::ranges::upper_bound(waiting_, shown_, {}, &News::tick);
     std::vector<News> now(waiting_.begin(), due);
     waiting_.erase(waiting_.begin(), due);
     for (const auto& news : now) apply(host, news);
     show_others(host);
-    qv_sim::state::glide_guardians(sim);
+    qv_sim::state::extrapolate_guardians(sim);
 
-    const auto told = sim.events.size();
+    const auto received = sim.events.size();
     sim.step_replica(own_, command);
-    for (std::size_t i = told; i < sim.events.size(); ++i)
+    for (std::size_t i = received; i < sim.events.size(); ++i)
         if (const auto* done = std::get_if<TwistDone>(&sim.events[i])) turns_.push_back({sim.tick, done->move});
     if (turned_since(next - 1)) {
         correction_ = {};
@@ -153,7 +153,7 @@ void Replica::remember_change(const Host& host, Tick from, const qv_sim::state::
         if (entry && entry->tick >= from) correct(entry->own, before, after);
 }
 
-void Replica::adopt_present(Host& host, Tick from) {
+void Replica::reset_history(Host& host, Tick from) {
     correction_ = {};
     smoothing_ = 0;
     const auto now = qv_sim::state::own_fighter(host.sim, own_);
@@ -183,11 +183,12 @@ void Replica::show(Host& host, FighterId number, const Track& track) {
         return;
     }
     if (hidden != track.hidden.end() && b && *hidden <= b->tick) b = nullptr;
-    if (b && leapt(a.seen.motion, b->seen.motion, static_cast<float>(b->tick - a.tick) * tick_seconds)) b = nullptr;
+    if (b && teleported(a.seen.motion, b->seen.motion, static_cast<float>(b->tick - a.tick) * tick_seconds))
+        b = nullptr;
 
     const auto& fighter = sim.fighters[number];
     if (a.seen.in_play && !fighter.in_play && a.tick > fighter.died_at.value_or(0))
-        qv_sim::state::bring_back(sim, number, fighter.room);
+        qv_sim::state::respawn(sim, number, fighter.room);
 
     auto seen = a.seen;
     auto& motion = seen.motion;
@@ -205,7 +206,7 @@ void Replica::show(Host& host, FighterId number, const Track& track) {
         if (ticks == extrapolated_for) motion.velocity = {};
     }
     // The news of why it is there is still on its way: hide it rather than show it fly there.
-    const bool flies = fighter.in_play && !fighter.unseen && leapt(fighter.motion, motion, tick_seconds);
+    const bool flies = fighter.in_play && !fighter.unseen && teleported(fighter.motion, motion, tick_seconds);
     qv_sim::state::place_fighter(sim, number, seen);
     if (flies) sim.fighters[number].unseen = true;
 
@@ -223,8 +224,8 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
     if (!truth) return void(++counters.refused);
     if (sim.results) return qv_sim::state::put_own(sim, *truth);
     if (!truth->fighter.in_play && sim.fighters[own_].in_play && tick >= own_since_) {
-        qv_sim::state::take_out(sim, own_, truth->fighter.died_at.value_or(tick));
-        adopt_present(host, tick);
+        qv_sim::state::mark_dead(sim, own_, truth->fighter.died_at.value_or(tick));
+        reset_history(host, tick);
     }
 
     auto& entry = history_[tick % history_.size()];
@@ -238,7 +239,7 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
     if (!predicted) {
         truth->fighter.motion = sim.fighters[own_].motion;
         qv_sim::state::put_own(sim, *truth);
-        return adopt_present(host, tick);
+        return reset_history(host, tick);
     }
 
     auto now = qv_sim::state::own_fighter(sim, own_);
@@ -249,9 +250,9 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
     }
     const float off = length(error);
     // The news of what moved it so far may still be on its way, and will say where it went.
-    if (off < carried_off)
+    if (off < teleport_distance)
         astray_since_.reset();
-    else if (tick < astray_since_.emplace(astray_since_.value_or(tick)) + news_take)
+    else if (tick < astray_since_.emplace(astray_since_.value_or(tick)) + news_latency)
         return;
     for (const auto& other : sim.fighters)
         if (other.number != own_ && other.in_play && !other.unseen &&
@@ -263,10 +264,10 @@ void Replica::compare(Host& host, Tick tick, qv_net::ByteView record) {
     if (correct(now, *predicted, *truth)) {
         for (auto& later : history_)
             if (later && later->tick >= tick) correct(later->own, *predicted, *truth);
-        qv_sim::state::put_own(sim, qv_sim::state::can_act(now.fighter) ? now : *truth);
+        qv_sim::state::put_own(sim, qv_sim::state::is_valid_fighter(now.fighter) ? now : *truth);
     }
     if (off > unnoticed || length(faster) > much_faster)
-        counters.snapped += go_again(host, tick, truth->fighter.motion);
+        counters.snapped += replay_commands(host, tick, truth->fighter.motion);
 }
 
 // The copy doesn't predict jumps through tiles and wormholes, as others may block the way or be there first. By the
@@ -293,7 +294,7 @@ void Replica::jump(Host& host, Tick tick, const Jumped& jumped) {
     astray_since_.reset();
     auto motion = entry->own.fighter.motion;
     land(motion);
-    go_again(host, from, motion);
+    replay_commands(host, from, motion);
 }
 
 // A charge starts in the direction that the fighter faces, then turns towards where it looks. The copy hears of it
@@ -311,12 +312,12 @@ Vec3 Replica::heading_at(Sim& sim, Tick tick) {
         if (at < began)
             heading = motion.facing;
         else
-            qv_sim::game::move_again(sim, own_, entry->command, motion, heading);
+            qv_sim::game::replay_move(sim, own_, entry->command, motion, heading);
     }
     return heading;
 }
 
-bool Replica::go_again(Host& host, Tick from, qv_sim::movement::Motion motion) {
+bool Replica::replay_commands(Host& host, Tick from, qv_sim::movement::Motion motion) {
     constexpr float far_off = 1;
     auto& sim = host.sim;
     auto heading = heading_at(sim, from);
@@ -324,7 +325,7 @@ bool Replica::go_again(Host& host, Tick from, qv_sim::movement::Motion motion) {
         auto& entry = history_[tick % history_.size()];
         if (!entry || entry->tick != tick) return false;
         if (tick > from && entry->own.fighter.in_play)
-            qv_sim::game::move_again(sim, own_, entry->command, motion, heading);
+            qv_sim::game::replay_move(sim, own_, entry->command, motion, heading);
         entry->own.fighter.motion = motion;
         entry->own.heading = heading;
     }

@@ -70,7 +70,7 @@ struct Concerns {
 
 Replica::Replica(Host& host, SeatNumber seat, std::uint8_t state_interval)
     : own_(host.seat_fighters.at(std::min<std::size_t>(seat, host.seat_fighters.size() - 1))),
-      begun_(host.sim.tick),
+      start_tick_(host.sim.tick),
       interval_(std::max<int>(state_interval, 1)),
       tracks_(host.sim.fighters.size()),
       own_since_(host.sim.tick) {
@@ -166,17 +166,17 @@ void Replica::take_fighter(Host& host, Tick tick, qv_net::ByteView record) {
 
 // --- News ---
 
-bool Replica::is_at_once(const AnyNews& news) const {
+bool Replica::is_immediate(const AnyNews& news) const {
     if (const auto* event = std::get_if<EventNews>(&news))
         return std::visit(Concerns{own_}, static_cast<const AnyEvent&>(event->event));
     if (const auto* end = std::get_if<BulletEndNews>(&news))
         return std::visit(Concerns{own_}, static_cast<const AnyEvent&>(end->event));
-    return std::holds_alternative<ItemLies>(news) || std::holds_alternative<ItemGone>(news) ||
+    return std::holds_alternative<ItemNews>(news) || std::holds_alternative<ItemGone>(news) ||
            std::holds_alternative<ResultNews>(news) || std::holds_alternative<SeatNews>(news);
 }
 
 void Replica::take(Host& host, const News& news) {
-    if (host.sim.results || is_at_once(news.what)) return apply(host, news);
+    if (host.sim.results || is_immediate(news.what)) return apply(host, news);
     const auto place = std::ranges::upper_bound(waiting_, news.tick, {}, &News::tick);
     waiting_.insert(place, news);
     if (waiting_.size() <= most_waiting) return;
@@ -197,7 +197,7 @@ void Replica::apply(Host& host, const News& news) {
     one_of([&](const EventNews& it) { apply(host, tick, it.event); },
            [&](const BulletEndNews& it) { apply(host, tick, it.event); },
            [&](const BulletNews& it) { apply(host, tick, it); },
-           [&](const ItemLies& it) {
+           [&](const ItemNews& it) {
                auto item = it.item;
                carry(item.point, {}, sim, tick);
                item.point = before_turns(sim, tick, item.point);
@@ -224,7 +224,7 @@ void Replica::apply(Host& host, Tick tick, const Event& told) {
     auto& sim = host.sim;
     Event event = told;
     carry(event, sim, tick);
-    const auto put_strangers_grenade = [&](std::uint32_t number, Vec3 point, Vec3 velocity, bool rests) {
+    const auto put_others_grenade = [&](std::uint32_t number, Vec3 point, Vec3 velocity, bool rests) {
         for (const auto* list : {&sim.flying, &sim.lying}) {
             const auto known = std::ranges::find(*list, number, &Grenade::number);
             if (known == list->end() || known->owner == own_) continue;
@@ -252,8 +252,8 @@ void Replica::apply(Host& host, Tick tick, const Event& told) {
     if (const auto* it = std::get_if<PinPulled>(&event); it && it->fighter != own_)
         sim.fighters[it->fighter].hand.blast_at = as_shown(qv_base::add_ticks(tick, sim.config->weapons.grenade.fuse));
     if (const auto* it = std::get_if<GrenadeBounced>(&event))
-        put_strangers_grenade(it->number, it->point, it->velocity, false);
-    if (const auto* it = std::get_if<GrenadeRests>(&event)) put_strangers_grenade(it->number, it->point, {}, true);
+        put_others_grenade(it->number, it->point, it->velocity, false);
+    if (const auto* it = std::get_if<GrenadeRests>(&event)) put_others_grenade(it->number, it->point, {}, true);
 
     if (const auto* jumped = std::get_if<Jumped>(&event)) jump(host, tick, *jumped);
     const auto* back = std::get_if<Respawned>(&event);
@@ -262,7 +262,7 @@ void Replica::apply(Host& host, Tick tick, const Event& told) {
     if (back && back->fighter != own_) sim.fighters[back->fighter].unseen = true;  // until a state shows it
     if ((back && back->fighter == own_) || (placed && placed->fighter == own_)) own_since_ = tick;
     if ((back && back->fighter == own_) || (placed && placed->fighter == own_) || (died && died->fighter == own_))
-        adopt_present(host, tick);
+        reset_history(host, tick);
 }
 
 void Replica::apply(Host& host, Tick tick, const BulletNews& news) {
@@ -282,15 +282,15 @@ void Replica::apply(Host& host, Tick tick, const BulletNews& news) {
 }
 
 void Replica::apply(const ResultNews& news) {
-    if (ends_) return;
+    if (results_ready_) return;
     results_.winner = news.winner;
     results_.end = news.end;
     results_.rows.insert(results_.rows.end(), news.rows.begin(), news.rows.end());
-    ends_ = results_.rows.size() >= news.total;
+    results_ready_ = results_.rows.size() >= news.total;
 }
 
 bool Replica::end(Host& host) {
-    if (!ends_ || host.sim.results) return false;
+    if (!results_ready_ || host.sim.results) return false;
     predict(host, {});
     for (const auto& row : results_.rows) qv_sim::state::set_score(host.sim, row.fighter, row.kills, row.deaths);
     qv_sim::state::set_results(host.sim, results_);

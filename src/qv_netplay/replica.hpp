@@ -35,7 +35,7 @@ class Replica {
     void take(Host& host, const News& news);
 
     sim::FighterId own() const { return own_; }
-    Tick begun() const { return begun_; }  // earlier events are part of the match as it was received
+    Tick start_tick() const { return start_tick_; }  // earlier events are part of the match as it was received
     std::uint8_t view_delay() const { return static_cast<std::uint8_t>(delay_); }  // ticks
     Tick shown() const { return shown_; }  // the tick that the others are seen in
     std::vector<SeatChange> seat_news;     // for whoever shows the match; the newest last
@@ -83,7 +83,7 @@ class Replica {
     // replica.cpp: what the server sends
     void take_fighter(Host& host, Tick tick, qv_net::ByteView record);
     void hide(sim::FighterId fighter, Tick tick);
-    bool is_at_once(const AnyNews& news) const;
+    bool is_immediate(const AnyNews& news) const;
     void apply(Host& host, const News& news);
     void apply(Host& host, Tick tick, const sim::Event& event);
     void apply(Host& host, Tick tick, const BulletNews& news);
@@ -102,7 +102,7 @@ class Replica {
     void show_others(Host& host);
     void show(Host& host, sim::FighterId fighter, const Track& track);
     void compare(Host& host, Tick tick, qv_net::ByteView record);
-    void adopt_present(Host& host, Tick from);  // the server has moved the player's fighter
+    void reset_history(Host& host, Tick from);  // the server has moved the player's fighter
     // News has changed the player's fighter: applies the change to its history since then, too.
     void remember_change(const Host& host, Tick from, const qv_sim::state::OwnFighter& before);
     void remember(const Host& host, const sim::Command& command);
@@ -110,17 +110,17 @@ class Replica {
     sim::Vec3 heading_at(sim::Sim& sim, Tick tick);
     // The player's fighter moved differently than predicted: replays its commands since then. True when it ends up so
     // far off that it is put there at once.
-    bool go_again(Host& host, Tick from, qv_sim::movement::Motion motion);
+    bool replay_commands(Host& host, Tick from, qv_sim::movement::Motion motion);
 
     sim::FighterId own_ = 0;
-    Tick begun_ = 0;
+    Tick start_tick_ = 0;
     int interval_ = 1;
     std::vector<Track> tracks_;  // by fighter
     std::array<std::optional<Predicted>, 256> history_;
     std::vector<News> waiting_;  // until their tick is shown, by tick
     sim::Results results_;
-    bool ends_ = false;       // the results are complete
-    std::deque<Turn> turns_;  // of layers, as the copy carried them out
+    bool results_ready_ = false;  // the results are complete
+    std::deque<Turn> turns_;      // of layers, as the copy carried them out
 
     std::deque<Lateness> lateness_;
     std::optional<Tick> newest_state_;

@@ -25,7 +25,7 @@ constexpr std::uint8_t smallest = 2, largest_played = 4, largest = 10;
 
 std::optional<GameMode> room_mode(std::uint8_t number) {
     const auto mode = static_cast<GameMode>(number);
-    return is_known(mode) && traits_of(mode).in_rooms ? std::optional(mode) : std::nullopt;
+    return is_known(mode) && traits_of(mode).multiplayer ? std::optional(mode) : std::nullopt;
 }
 
 }  // namespace
@@ -66,7 +66,7 @@ std::string cube_size_text(std::uint8_t size) {
 
 std::vector<std::string_view> room_mode_keys(const RuleSet& rules) {
     std::vector<std::string_view> keys;
-    for (const auto mode : modes_with(&GameTraits::in_rooms)) keys.push_back(rules.config->modes.key(mode));
+    for (const auto mode : modes_with(&GameTraits::multiplayer)) keys.push_back(rules.config->modes.key(mode));
     return keys;
 }
 

@@ -56,15 +56,15 @@ const Host* RoomServer::match(RoomCode room) const {
 // --- A step ---
 
 std::error_code RoomServer::step(Time now) {
-    const auto began = measured();
+    const auto began = profiling_time();
     if (const auto error = receive(now)) return error;
     net_.poll(now);
     watch_rooms();
-    hear_connections(now);
+    handle_net_events(now);
     for (const auto code : deadlines_.take_due(now)) attempt(code, &RoomServer::advance, now);
     send();
 
-    const auto took = measured() - began;
+    const auto took = profiling_time() - began;
     counters.longest_step_ns = std::max(counters.longest_step_ns, took);
     if (samples) samples->step_ns.push_back(qv_base::saturate<std::uint32_t>(took));
     return {};
@@ -86,7 +86,8 @@ void RoomServer::attempt(RoomCode code, void (RoomServer::*work)(RoomCode, Time)
 Time RoomServer::next_deadline() const { return std::min(net_.next_deadline(), deadlines_.next()); }
 
 std::error_code RoomServer::receive(Time now) {
-    std::array<std::uint8_t, qv_net::most_bytes + 1> buffer;  // one byte more, to notice datagrams that are too long
+    // One byte more, to notice datagrams that are too long.
+    std::array<std::uint8_t, qv_net::most_datagram_bytes + 1> buffer;
     for (int i = 0; i < most_datagrams; ++i) {
         const auto received = transport_.receive(buffer);
         if (!received) return received.error();
@@ -126,7 +127,7 @@ void RoomServer::watch_room(RoomCode code, const qv_net::Room& room) {
     auto& known = known_[code];
     const auto options = options_of(room, settings_);
     const auto game = resolve(options, settings_.defaults, settings_.rules);
-    net_.describe(code, summary_of(options, settings_.defaults), game.has_value());
+    net_.set_room_summary(code, summary_of(options, settings_.defaults), game.has_value());
     const auto unplayable = game ? std::string() : game.error();
     if (!game && known.unplayable != unplayable) events.push_back(Unplayable{code, unplayable});
     known.unplayable = unplayable;
@@ -143,11 +144,11 @@ void RoomServer::watch_room(RoomCode code, const qv_net::Room& room) {
     known.members = std::move(members);
 }
 
-void RoomServer::hear_connections(Time now) {
+void RoomServer::handle_net_events(Time now) {
     while (!net_.events.empty()) {
         const auto event = std::move(net_.events.front());
         net_.events.pop_front();
-        if (const auto* it = std::get_if<qv_net::PeerConnected>(&event)) events.push_back(ClientCame{it->address});
+        if (const auto* it = std::get_if<qv_net::PeerConnected>(&event)) events.push_back(ClientConnected{it->address});
         if (const auto* it = std::get_if<qv_net::PeerClosed>(&event))
             events.push_back(ClientLeft{it->address, it->reason});
         if (const auto* it = std::get_if<qv_net::StartRequested>(&event))
@@ -231,10 +232,10 @@ void RoomServer::advance(RoomCode code, Time now) {
 
     if (match.ended_at) {
         if (now >= qv_net::later(*match.ended_at, settings_.linger)) return finish(code);
-        match.authority.hand_over(*match.host, net_);  // results included, to players who return only now
+        match.authority.send_match(*match.host, net_);  // results included, to players who return only now
         // Stamped with the tick that would be due, or clients would take it for an old state.
         const auto due = qv_net::ticks_due(started.start_at, now, settings_.net.max_tick);
-        if (due >= match.authority.next_state()) match.authority.serve(*match.host, net_, due);
+        if (due >= match.authority.next_state()) match.authority.update_players(*match.host, net_, due);
         return schedule(code, now);
     }
     if (!match.host && match.build.ready()) {
@@ -257,7 +258,7 @@ void RoomServer::advance(RoomCode code, Time now) {
 bool RoomServer::play_ticks(RoomCode code, RoomMatch& match, const qv_net::RoomMatch& started, Time now) {
     auto& sim = match.host->sim;
     seat_players(code, match);
-    match.authority.hand_over(*match.host, net_);
+    match.authority.send_match(*match.host, net_);
     const auto due = qv_net::ticks_due(started.start_at, now, settings_.net.max_tick);
     for (int i = 0; i < most_ticks && sim.tick < due && !sim.results; ++i) play_tick(code, match, started, now);
     count(match.authority);
@@ -279,13 +280,13 @@ void RoomServer::play_tick(RoomCode code, RoomMatch& match, const qv_net::RoomMa
     match.authority.before_tick(host.sim);
 
     const auto late = qv_net::since(qv_net::tick_time(started.start_at, tick), clock ? std::max(clock(), now) : now);
-    const auto began = measured();
+    const auto began = profiling_time();
     host.step();
     match.authority.after_tick(host, net_);
-    const auto took = measured() - began;
+    const auto took = profiling_time() - began;
 
     ++counters.ticks;
-    counters.late_ticks += late > qv_net::ticks_long(1);
+    counters.late_ticks += late > qv_net::duration_of_ticks(1);
     counters.most_late = std::max(counters.most_late, late);
     counters.last_tick_ns = took;
     counters.longest_tick_ns = std::max(counters.longest_tick_ns, took);

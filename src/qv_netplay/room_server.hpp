@@ -89,7 +89,7 @@ class RoomServer {
     void send();
     void watch_rooms();
     void watch_room(RoomCode code, const qv_net::Room& room);
-    void hear_connections(Time now);
+    void handle_net_events(Time now);
     void attempt(RoomCode code, void (RoomServer::*work)(RoomCode, Time), Time now);
     void start_match(RoomCode code, Time now);
     void advance(RoomCode code, Time now);
@@ -99,7 +99,7 @@ class RoomServer {
     void schedule(RoomCode code, Time now);
     void finish(RoomCode code);
     void count(Authority& authority);
-    std::uint64_t measured() const { return nanoseconds ? nanoseconds() : 0; }
+    std::uint64_t profiling_time() const { return nanoseconds ? nanoseconds() : 0; }
 
     RoomServerSettings settings_;
     Transport& transport_;

@@ -17,12 +17,12 @@ using namespace sim;
 constexpr Tick renewed_after = 6;  // ticks, or the interval of states if that is longer
 constexpr Tick ahead = 17;         // what could come into view until the next renewal arrives
 constexpr Tick most_lead = 20;
-constexpr Tick remembered = 12;    // after a fighter went out of view
-constexpr Tick fallen_again = 60;  // ticks between two descriptions of a fallen fighter
+constexpr Tick remembered = 12;              // after a fighter went out of view
+constexpr Tick fallen_resend_interval = 60;  // ticks between two descriptions of a fallen fighter
 
 // A player can spectate others only while its own fighter is out of play.
 FighterId eyes_of(const Sim& sim, FighterId own, FighterId wanted) {
-    return !sim.fighters[own].in_play && qv_sim::game::eyes_for(sim, own).has(wanted) ? wanted : own;
+    return !sim.fighters[own].in_play && qv_sim::game::spectate_targets(sim, own).has(wanted) ? wanted : own;
 }
 
 }  // namespace
@@ -30,12 +30,12 @@ FighterId eyes_of(const Sim& sim, FighterId own, FighterId wanted) {
 void SeatView::forget() {
     view_.reset();
     last_seen_.clear();
-    told_fallen_at_.clear();
+    fallen_sent_at_.clear();
     parts = {};
 }
 
 bool SeatView::is_fresh(const Rules& rules, const Fighter& through) const {
-    if (!view_ || view_->fighter != through.number || view_->room != through.room || through_living_ != through.in_play)
+    if (!view_ || view_->fighter != through.number || view_->room != through.room || eyes_in_play_ != through.in_play)
         return false;
     const Tick age = qv_base::ticks_between(viewed_at_, rules.tick);
     const Tick period = std::max(renewed_after, rules.interval);
@@ -48,7 +48,7 @@ void SeatView::look(const Rules& rules, Views& views, qv_net::Report report) {
     const Sim& sim = views.sim;
     const std::size_t count = sim.fighters.size();
     last_seen_.resize(count);
-    told_fallen_at_.resize(count);
+    fallen_sent_at_.resize(count);
 
     const auto allies = qv_sim::game::allies_of(sim, fighter);
     const FighterId through = eyes_of(sim, fighter, FighterId(report.watched));
@@ -61,7 +61,7 @@ void SeatView::look(const Rules& rules, Views& views, qv_net::Report report) {
         const Tick lead = through == fighter ? std::min<Tick>(report.view_delay, most_lead) : 0;
         view_ = qv_sim::game::view_of(sim, views.get(), through, horizon + lead, horizon);
         viewed_at_ = rules.tick;
-        through_living_ = eyes.in_play;
+        eyes_in_play_ = eyes.in_play;
         watched = through;
         for (std::size_t i = 0; i < count; ++i) {
             const auto other = FighterId(i);
@@ -78,14 +78,14 @@ void SeatView::look(const Rules& rules, Views& views, qv_net::Report report) {
 
     described = {};
     for (const auto other : seen) {
-        auto& told = told_fallen_at_[other];
-        const bool known = told && seen_before_.has(other) && rules.tick < *told + fallen_again;
+        auto& sent_at = fallen_sent_at_[other];
+        const bool known = sent_at && seen_before_.has(other) && rules.tick < *sent_at + fallen_resend_interval;
         if (sim.fighters[other].in_play) {
-            told.reset();
+            sent_at.reset();
         } else if (known) {
             continue;
         } else {
-            told = rules.tick;
+            sent_at = rules.tick;
         }
         described.add(other);
     }

@@ -62,9 +62,9 @@ class SeatView {
     std::uint32_t turn_ = 0;  // seats renew their views one after another
     std::optional<qv_sim::game::FighterView> view_;
     Tick viewed_at_ = 0;
-    bool through_living_ = false;
+    bool eyes_in_play_ = false;
     std::vector<std::optional<Tick>> last_seen_;       // by fighter
-    std::vector<std::optional<Tick>> told_fallen_at_;  // likewise
+    std::vector<std::optional<Tick>> fallen_sent_at_;  // likewise
     sim::FighterSet seen_before_;
 };
 

@@ -17,7 +17,9 @@ std::string outcome(const MatchEnded& it) {
 }
 
 struct Line {
-    std::string operator()(const ClientCame& it) const { return fmt::format("подключился {}", to_text(it.address)); }
+    std::string operator()(const ClientConnected& it) const {
+        return fmt::format("подключился {}", to_text(it.address));
+    }
     std::string operator()(const ClientLeft& it) const {
         constexpr qv_base::Table<qv_net::ByeReason, std::string_view> reasons{
             {"Left", "Timeout", "Shutdown", "Replaced"}};

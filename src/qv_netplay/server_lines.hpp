@@ -15,7 +15,7 @@ using qv_net::Address;
 using qv_net::RoomCode;
 using qv_net::SeatNumber;
 
-struct ClientCame {
+struct ClientConnected {
     Address address;
 };
 struct ClientLeft {
@@ -80,7 +80,7 @@ struct SeatBack {
     Address player;
     std::optional<qv_base::Tick> from_bot;  // since when it is played by its player again
 };
-using ServerEvent = std::variant<ClientCame, ClientLeft, RoomCreated, OwnerChanged, PlayerCount, RoomClosed,
+using ServerEvent = std::variant<ClientConnected, ClientLeft, RoomCreated, OwnerChanged, PlayerCount, RoomClosed,
                                  MatchStarted, MatchEnded, Unplayable, StartRefused, SeatToBot, SeatBack>;
 
 std::string line_of(const ServerEvent& event);  // in Russian, as operators read it

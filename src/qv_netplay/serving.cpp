@@ -16,13 +16,13 @@ namespace {
 using namespace sim;
 
 constexpr Tick shot_remembered = 180;
-constexpr float near_by = 12;  // metres
+constexpr float near_range = 12;  // metres
 
 }  // namespace
 
-void Authority::serve(const Host& host, qv_net::Server& server, Tick tick) {
+void Authority::update_players(const Host& host, qv_net::Server& server, Tick tick) {
     const Sim& sim = host.sim;
-    served_at_ = tick;
+    last_update_tick_ = tick;
     Views views{sim};
     const SeatView::Rules rules{tick, settings_.state_interval, settings_.visibility && !sim.results};
     for (auto& seat : seats_)
@@ -33,10 +33,10 @@ void Authority::serve(const Host& host, qv_net::Server& server, Tick tick) {
     show_fighters(sim, server, tick);
 }
 
-void Authority::tell(SeatView& seat, qv_net::Server& server, qv_net::ByteView news) {
-    const auto sent = server.tell(settings_.room, seat.number, news);
-    if (sent == qv_net::Sent::sent) ++counters.news;
-    if (sent == qv_net::Sent::gone || sent == qv_net::Sent::overflow) seat.active = false;
+void Authority::send_news(SeatView& seat, qv_net::Server& server, qv_net::ByteView news) {
+    const auto sent = server.send_news(settings_.room, seat.number, news);
+    if (sent == qv_net::SendResult::sent) ++counters.news;
+    if (sent == qv_net::SendResult::gone || sent == qv_net::SendResult::overflow) seat.active = false;
 }
 
 // --- News ---
@@ -60,7 +60,7 @@ bool Authority::reaches(const Sim& sim, const SeatView& seat, std::size_t place,
         case ScopeKind::shot:
             if (!fighter_seen && !seat.sees_way(sim, scope.way)) return false;
             shots_[scope.number].seats |= bit;
-            shots_[scope.number].tick = served_at_;
+            shots_[scope.number].tick = last_update_tick_;
             return true;
         case ScopeKind::shot_end: return fighter_seen || knows(shots_);
         case ScopeKind::grenade_seen: return knows(grenades_) || seat.sees_point(sim, scope.point);
@@ -72,7 +72,7 @@ bool Authority::reaches(const Sim& sim, const SeatView& seat, std::size_t place,
         case ScopeKind::near:
             return fighter_seen || !seat.view() ||
                    distance(qv_sim::game::middle(sim, sim.fighters[scope.fighter]),
-                            qv_sim::game::middle(sim, sim.fighters[seat.view()->fighter])) <= near_by;
+                            qv_sim::game::middle(sim, sim.fighters[seat.view()->fighter])) <= near_range;
     }
     return false;
 }
@@ -88,11 +88,11 @@ void Authority::send_notes(const Sim& sim, qv_net::Server& server) {
                                distance(seat.view()->eye, note.scope.point) <= hearing;
             if (!seat.view()) reaches(sim, seat, i, note.scope);  // only to record who knows what
             if (exact)
-                tell(seat, server, note.exact);
+                send_news(seat, server, note.exact);
             else if (!note.coarse.empty() && (heard || note.scope.kind == ScopeKind::fighter))
-                tell(seat, server, note.coarse);
+                send_news(seat, server, note.coarse);
         }
-    std::erase_if(shots_, [&](const auto& shot) { return shot.second.tick + shot_remembered < served_at_; });
+    std::erase_if(shots_, [&](const auto& shot) { return shot.second.tick + shot_remembered < last_update_tick_; });
 }
 
 // Grenades that come into sight while they fly or lie.
@@ -108,7 +108,7 @@ void Authority::show_grenades(const Sim& sim, qv_net::Server& server, Tick tick)
                 auto& known = grenades_[grenade.number].seats;
                 if (!seat.active || known >> i & 1 || !seat.sees_point(sim, grenade.position)) continue;
                 known |= 1u << i;
-                tell(seat, server, write_news({tick, GrenadeNews{grenade}}));
+                send_news(seat, server, write_news({tick, GrenadeNews{grenade}}));
             }
 }
 
@@ -120,7 +120,7 @@ void Authority::show_world(const Sim& sim, qv_net::Server& server, Tick tick) {
             qv_sim::state::append_world_part(sim, part, seat.fighter, seat.seen, seat.view(), seat.parts[part], bytes);
             if (bytes == seat.parts[part]) continue;
             seat.parts[part] = bytes;
-            tell(seat, server, write_news({tick, WorldNews{static_cast<std::uint8_t>(part), bytes}}));
+            send_news(seat, server, write_news({tick, WorldNews{static_cast<std::uint8_t>(part), bytes}}));
         }
 }
 
@@ -154,16 +154,16 @@ void Authority::show_fighters(const Sim& sim, qv_net::Server& server, Tick tick)
                 }));
 
         const auto own = pack_zeros(qv_sim::state::write_own(qv_sim::state::own_fighter(sim, seat.fighter)));
-        const auto sent = server.show(settings_.room, seat.number,
-                                      {.tick = tick,
-                                       .own = own,
-                                       .watched = seat.watched.value,
-                                       .seen = static_cast<std::uint32_t>(seat.seen.words[0]),
-                                       .records = records,
-                                       .last_news = static_cast<bool>(sim.results)});
-        qv_base::invariant(sent != qv_net::Sent::too_long, "the state of a player fits its datagrams");
-        if (sent == qv_net::Sent::sent) ++counters.states;
-        if (sent == qv_net::Sent::gone) seat.active = false;
+        const auto sent = server.send_state(settings_.room, seat.number,
+                                            {.tick = tick,
+                                             .own = own,
+                                             .watched = seat.watched.value,
+                                             .seen = static_cast<std::uint32_t>(seat.seen.words[0]),
+                                             .records = records,
+                                             .last_news = static_cast<bool>(sim.results)});
+        qv_base::invariant(sent != qv_net::SendResult::too_long, "the state of a player fits its datagrams");
+        if (sent == qv_net::SendResult::sent) ++counters.states;
+        if (sent == qv_net::SendResult::gone) seat.active = false;
     }
 }
 

@@ -86,8 +86,10 @@ class ThisMachine : public Machine {
         if (!socket) return std::unexpected(socket.error());
         return std::make_unique<UdpSocket>(std::move(*socket));
     }
-    std::vector<Address> everybody_nearby(std::uint16_t port) override { return qv_netplay::everybody_nearby(port); }
-    std::optional<Address> address_nearby(std::uint16_t port) override { return qv_netplay::address_nearby(port); }
+    std::vector<Address> broadcast_addresses(std::uint16_t port) override {
+        return qv_netplay::broadcast_addresses(port);
+    }
+    std::optional<Address> lan_address(std::uint16_t port) override { return qv_netplay::lan_address(port); }
     bool is_own_address(const Address& address) override { return qv_netplay::is_own_address(address); }
     std::future<Found> look_up(const std::string& name, std::uint16_t port) override {
         std::packaged_task<Found()> task([=] { return find(name, port); });

@@ -17,7 +17,7 @@ using qv_net::Time;
 struct Received {
     std::size_t size = 0;
     Address from;
-    Time lay_here = 0;  // how long ago it arrived
+    Time read_delay = 0;  // how long ago it arrived
 };
 
 // Sends and receives datagrams, without ever blocking.

@@ -73,7 +73,7 @@ Time age_of(msghdr& mail) {
 }
 
 // An earlier datagram of ours reached nobody, or a signal came: neither says anything about the socket.
-bool is_echo(int error) { return error == ECONNRESET || error == ECONNREFUSED || error == EINTR; }
+bool is_harmless(int error) { return error == ECONNRESET || error == ECONNREFUSED || error == EINTR; }
 
 struct Interfaces {
     ifaddrs* first = nullptr;
@@ -134,7 +134,7 @@ std::expected<std::optional<Received>, std::error_code> UdpSocket::receive(std::
                 .msg_flags = 0};
     ssize_t size = 0;
     do size = ::recvmsg(socket_, &mail, 0);
-    while (size < 0 && is_echo(errno));
+    while (size < 0 && is_harmless(errno));
     if (size >= 0) return Received{static_cast<std::size_t>(size), from_system(from.get()), age_of(mail)};
     if (errno == EAGAIN || errno == EWOULDBLOCK) return std::nullopt;
     return std::unexpected(last_error());
@@ -157,7 +157,7 @@ void UdpSocket::wait(Time at_most) const {
     ::ppoll(&waiting, 1, &time, nullptr);
 }
 
-std::vector<Address> everybody_nearby(std::uint16_t port) {
+std::vector<Address> broadcast_addresses(std::uint16_t port) {
     std::vector<Address> all{qv_net::ipv4(127, 0, 0, 1, port)};
     Interfaces().each([&](const ifaddrs& it) {
         if (it.ifa_addr->sa_family != AF_INET || !(it.ifa_flags & IFF_BROADCAST) || !it.ifa_broadaddr) return;
@@ -168,7 +168,7 @@ std::vector<Address> everybody_nearby(std::uint16_t port) {
     return all;
 }
 
-std::optional<Address> address_nearby(std::uint16_t port) {
+std::optional<Address> lan_address(std::uint16_t port) {
     std::optional<Address> own;
     Interfaces().each([&](const ifaddrs& it) {
         if (own || it.ifa_addr->sa_family != AF_INET || (it.ifa_flags & IFF_LOOPBACK) != 0) return;

@@ -26,9 +26,9 @@ class UdpSocket : public Transport {
 };
 
 // Addresses that reach everybody on the networks that this machine is part of, itself included.
-std::vector<Address> everybody_nearby(std::uint16_t port);
+std::vector<Address> broadcast_addresses(std::uint16_t port);
 // Where others on the local network reach this machine; none without a network.
-std::optional<Address> address_nearby(std::uint16_t port);
+std::optional<Address> lan_address(std::uint16_t port);
 // Whether it is one of this machine's own.
 bool is_own_address(const Address& address);
 

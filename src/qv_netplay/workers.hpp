@@ -30,12 +30,12 @@ struct Workers {
 };
 
 // Runs all work at once, on the calling thread.
-struct AtOnce : Workers {
+struct InlineWorkers : Workers {
     void begin(Work work) override { work(); }
 };
 
 template <class Result>
-bool is_there(const std::future<Result>& made) {
+bool is_ready(const std::future<Result>& made) {
     return made.valid() && made.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 

@@ -42,13 +42,13 @@ Plan plan_of(const BenchArgs& args) {
     while (args.step > 0 && last - plan.stages.back() >= args.step)
         plan.stages.push_back(plan.stages.back() + args.step);
     if (args.quick) plan.stages = {2, 4};
-    plan.warmup = seconds_long(args.quick ? 1 : args.warmup);
-    plan.stage = seconds_long(args.quick ? 2 : std::max<std::uint64_t>(args.stage, 1));
+    plan.warmup = duration_of_seconds(args.quick ? 1 : args.warmup);
+    plan.stage = duration_of_seconds(args.quick ? 2 : std::max<std::uint64_t>(args.stage, 1));
 
     // Matches begin at different moments, and early enough to be past their scramble when they are measured.
     ServerFile file;
     file.short_match = args.short_match;
-    const Time scramble = qv_net::ticks_long(file.rules().config->flow.scramble_duration) + second;
+    const Time scramble = qv_net::duration_of_ticks(file.rules().config->flow.scramble_duration) + second;
     plan.spread = scramble < plan.warmup ? plan.warmup - scramble : plan.warmup / 2;
     return plan;
 }
@@ -71,33 +71,33 @@ struct Stage {
     double ticks_a_second = 0;
     Figures tick, step, late;  // µs, µs, ms
     double late_share = 0;     // percent, here and below
-    std::optional<double> processor;
+    std::optional<double> cpu;
     double server = 0, clients = 0;
     std::optional<std::uint64_t> memory;
-    struct Told {
+    struct Traffic {
         double states = 0, parts = 0, news = 0;  // per second
         std::uint64_t repeated = 0, overflows = 0;
     };
-    std::optional<Told> told;
+    std::optional<Traffic> traffic;
     bool behind = false;
 };
 
 Stage merge(std::size_t matches, std::vector<Measured> all) {
-    constexpr std::uint32_t tick_long = 16'667;
+    constexpr std::uint32_t tick_duration = 16'667;
     Stage stage{.matches = matches, .servers = std::max<std::size_t>(all.size(), 1)};
     qv_netplay::RoomServer::Samples samples;
     Measured sum;
     sum.window = 1;
-    std::uint64_t processor = 0;
-    bool processor_known = true;
+    std::uint64_t cpu = 0;
+    bool cpu_known = true;
     const auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
     for (const auto& it : all) {
         append(samples.tick_ns, it.samples.tick_ns);
         append(samples.step_ns, it.samples.step_ns);
         append(samples.late_us, it.samples.late_us);
         sum.window = std::max(sum.window, it.window);
-        processor += it.processor.value_or(0);
-        processor_known &= it.processor.has_value();
+        cpu += it.cpu.value_or(0);
+        cpu_known &= it.cpu.has_value();
         sum.clients_ns += it.clients_ns;
         stage.running += it.running;
         stage.sessions += it.sessions;
@@ -112,20 +112,20 @@ Stage merge(std::size_t matches, std::vector<Measured> all) {
         return microseconds / window * 100 / static_cast<double>(stage.servers);
     };
     const auto ticks = static_cast<double>(samples.late_us.size());
-    const auto late = std::ranges::count_if(samples.late_us, [](auto us) { return us > tick_long; });
+    const auto late = std::ranges::count_if(samples.late_us, [](auto us) { return us > tick_duration; });
     stage.ticks_a_second = ticks / seconds;
     stage.late_share = 100 * static_cast<double>(late) / std::max(ticks, 1.0);
     stage.server = share(std::accumulate(samples.step_ns.begin(), samples.step_ns.end(), 0.0) / 1000);
     stage.clients = share(static_cast<double>(sum.clients_ns) / 1000);
-    if (processor_known) stage.processor = share(static_cast<double>(processor));
+    if (cpu_known) stage.cpu = share(static_cast<double>(cpu));
     stage.tick = figures_of(samples.tick_ns, 1000);
     stage.step = figures_of(samples.step_ns, 1000);
     stage.late = figures_of(samples.late_us, 1000);
     stage.memory = resident_memory();
     if (sum.states > 0)
-        stage.told =
-            Stage::Told{static_cast<double>(sum.states) / seconds, static_cast<double>(sum.state_parts) / seconds,
-                        static_cast<double>(sum.news) / seconds, sum.missed_inputs, sum.overflows};
+        stage.traffic =
+            Stage::Traffic{static_cast<double>(sum.states) / seconds, static_cast<double>(sum.state_parts) / seconds,
+                           static_cast<double>(sum.news) / seconds, sum.missed_inputs, sum.overflows};
     stage.behind = stage.late_share > late_share_allowed || stage.late.p99 > lateness_allowed;
     return stage;
 }
@@ -150,23 +150,24 @@ void print(const Stage& it) {
         "{:>6.2f} / {:>7.2f} | {:>8.2f} | {:>5} | {:>8.1f} | {:>9.1f} | {:>6} | {}\n",
         it.matches, it.running, it.ticks_a_second, it.tick.mean, it.tick.p99, it.tick.most, it.step.mean, it.step.p99,
         it.step.most, it.late.mean, it.late.p99, it.late.most, it.late_share,
-        it.processor ? fmt::format("{:.1f}", *it.processor) : "н/д", it.server, it.clients, megabytes(it.memory),
+        it.cpu ? fmt::format("{:.1f}", *it.cpu) : "н/д", it.server, it.clients, megabytes(it.memory),
         it.behind ? "ПРОСАДКА" : "в норме");
-    if (it.told)
+    if (it.traffic)
         fmt::print(
             "       игрокам: посылок {:.0f}/с в {:.0f} пакетах/с, событий {:.0f}/с; тактов с повторённой командой "
             "игрока {}, переполнений очереди событий {}\n",
-            it.told->states, it.told->parts, it.told->news, it.told->repeated, it.told->overflows);
+            it.traffic->states, it.traffic->parts, it.traffic->news, it.traffic->repeated, it.traffic->overflows);
     std::fflush(stdout);
 }
 
 std::string json(const Stage& it, const BenchArgs& args) {
     const auto triple = [](const Figures& f) { return fmt::format("[{:.3f},{:.3f},{:.3f}]", f.mean, f.p99, f.most); };
-    const auto told =
-        it.told ? fmt::format(R"({{"parcels_per_sec":{:.1f},"packets_per_sec":{:.1f},"events_per_sec":{:.1f},)"
-                              R"("repeated":{},"overflows":{}}})",
-                              it.told->states, it.told->parts, it.told->news, it.told->repeated, it.told->overflows)
-                : "null";
+    const auto traffic =
+        it.traffic ? fmt::format(R"({{"parcels_per_sec":{:.1f},"packets_per_sec":{:.1f},"events_per_sec":{:.1f},)"
+                                 R"("repeated":{},"overflows":{}}})",
+                                 it.traffic->states, it.traffic->parts, it.traffic->news, it.traffic->repeated,
+                                 it.traffic->overflows)
+                   : "null";
     return fmt::format(
         R"({{"kind":"stage","version":"{}","load":"Rooms","cores":"{}","live":{},"state_interval":{},"servers":{},)"
         R"("matches":{},"running":{},"ticks_per_sec":{:.1f},"step_us":{},"poll_us":{},"late_ms":{},"late_share_pct":{:.4f},)"
@@ -174,8 +175,8 @@ std::string json(const Stage& it, const BenchArgs& args) {
         "\n",
         qv_base::build::version, args.cores == Cores::One ? "One" : "All", args.live, args.state_interval, it.servers,
         it.matches, it.running, it.ticks_a_second, triple(it.tick), triple(it.step), triple(it.late), it.late_share,
-        it.processor ? fmt::format("{:.3f}", *it.processor) : "null", it.server, it.clients,
-        it.memory ? std::to_string(*it.memory) : "null", it.sessions, it.behind, told);
+        it.cpu ? fmt::format("{:.3f}", *it.cpu) : "null", it.server, it.clients,
+        it.memory ? std::to_string(*it.memory) : "null", it.sessions, it.behind, traffic);
 }
 
 // The first stage that fell behind, and the last before it.
@@ -204,7 +205,7 @@ std::vector<Stage> play(const BenchArgs& args, const Plan& plan) {
         std::size_t stage = 0;
         do {
             auto it = server.measure(plan.stages[stage++], plan.warmup, plan.stage,
-                                     number == 0 ? seconds_long(args.report_every) : 0);
+                                     number == 0 ? duration_of_seconds(args.report_every) : 0);
             {
                 const std::lock_guard hold(lock);
                 measured.push_back(std::move(it));

@@ -35,7 +35,7 @@ qv_net::Command drawn_command(std::uint64_t& draws) {
     const auto step = [&] { return static_cast<float>(draw(draws) % 3) - 1; };
     qv_net::Command command;
     command.look = {part(), part() * 0.3f, part()};
-    command.look = qv_sim::state::unfold_direction(qv_sim::state::fold_direction(command.look));
+    command.look = qv_sim::state::unpack_direction(qv_sim::state::pack_direction(command.look));
     command.wish = {step(), step()};
     const auto keys = draw(draws);
     command.jump = keys % 8 == 0;
@@ -53,7 +53,7 @@ BenchServer::BenchServer(const BenchArgs& args, std::size_t number, std::size_t 
     : args_(args),
       clock_(pace),
       socket_(net_, server_address),
-      // A leaping clock doesn't wait for threads.
+      // A simulated clock doesn't wait for threads.
       server_(settings_of(args, number, most_matches), socket_, pace == Clock::Pace::Real ? &threads_ : nullptr),
       spread_(spread) {
     server_.clock = [this] { return clock_.now(); };
@@ -71,14 +71,14 @@ Measured BenchServer::measure(std::size_t matches, Time warmup, Time stage, Time
     clients_ns_ = 0;
     const auto told = counters.told;
     const auto net = server_.net().counters;
-    const auto processor = processor_time(of_thread);
+    const auto cpu = cpu_time(thread_stat);
     const Time began = clock_.now();
     run_until(qv_net::later(began, stage), report_every);
 
     Measured it;
     it.window = clock_.now() - began;
-    const auto processor_now = processor_time(of_thread);
-    if (processor && processor_now) it.processor = qv_net::since(*processor, *processor_now);
+    const auto cpu_now = cpu_time(thread_stat);
+    if (cpu && cpu_now) it.cpu = qv_net::since(*cpu, *cpu_now);
     it.samples = std::move(*server_.samples);
     server_.samples.reset();
     it.clients_ns = clients_ns_;
@@ -150,7 +150,7 @@ void BenchServer::play(Group& group, Time now) {
 
 void BenchServer::play(Group& group, SimPlayer& player, Time now) {
     constexpr std::int64_t command_length = 30;  // ticks
-    std::array<std::uint8_t, qv_net::most_bytes + 1> buffer;
+    std::array<std::uint8_t, qv_net::most_datagram_bytes + 1> buffer;
     while (const auto received = *player.socket.receive(buffer))
         player.client.receive(now, received->from, std::span(buffer).first(received->size));
     if (const auto& match = player.client.match()) {
@@ -192,7 +192,7 @@ std::size_t BenchServer::running() const {
 
 void BenchServer::report() const {
     fmt::print("  … {} партий, сессий {}, RSS {} МБ, ЦП процесса {} с\n", running(), server_.net().sessions(),
-               megabytes(resident_memory()), whole_seconds(processor_time(of_process)));
+               megabytes(resident_memory()), whole_seconds(cpu_time(process_stat)));
     std::fflush(stdout);
 }
 

@@ -18,7 +18,7 @@ using qv_net::Time;
 
 // What one server measured in one stage.
 struct Measured {
-    std::optional<std::uint64_t> processor;  // CPU time of the thread, in microseconds
+    std::optional<std::uint64_t> cpu;  // CPU time of the thread, in microseconds
     qv_netplay::RoomServer::Samples samples;
     Time window = 0;
     std::uint64_t clients_ns = 0;

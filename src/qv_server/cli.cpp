@@ -21,7 +21,7 @@ struct Key {
     const char* value_name;  // none: a flag
     Take<Args> take;
     const char* help;
-    const char* otherwise = "";  // the default, for the help
+    const char* default_text = "";  // the default, for the help
 };
 
 // --- Ways to read a value ---
@@ -80,7 +80,7 @@ std::string read_pilot(const std::string& text, auto& pilot) {
         pilot = *found;
     return {};
 }
-Take<RunArgs> truth(bool ServerFile::*field) {
+Take<RunArgs> boolean(bool ServerFile::*field) {
     return [=](RunArgs& args, const std::string& text) -> std::string {
         if (text != "true" && text != "false") return "[possible values: true, false]";
         args.settings.*field = text == "true";
@@ -144,7 +144,7 @@ const std::vector<Key<RunArgs>>& run_keys() {
          "cannot play is refused"},
         {"--state-interval", "STATE_INTERVAL", byte(&ServerFile::state_interval, 1, 30),
          "A state parcel to every player every this many ticks, 1..=30 (default 3: twenty a second)"},
-        {"--visibility", "VISIBILITY", truth(&ServerFile::visibility),
+        {"--visibility", "VISIBILITY", boolean(&ServerFile::visibility),
          "Tell a player only the fighters and shots he may see: true (the default) or false (every fighter to "
          "everybody) [possible values: true, false]"},
         {"--log", "LOG", [](RunArgs& args, const std::string& text) { return read_path(text, args.settings.log); },
@@ -155,7 +155,7 @@ const std::vector<Key<RunArgs>>& run_keys() {
         {"--short-match", nullptr, on(&ServerFile::short_match),
          "Play the short matches of checks (clients need the same flag)"},
         {"--no-stdin", nullptr, on(&ServerFile::no_stdin), "Do not read standard input (a service without a terminal)"},
-        {"--list-rooms", "LIST_ROOMS", truth(&ServerFile::list_rooms),
+        {"--list-rooms", "LIST_ROOMS", boolean(&ServerFile::list_rooms),
          "Tell players which rooms wait for players: true (the default) or false (rooms are entered by their code "
          "only) [possible values: true, false]"},
         {"--exit-after-matches", "EXIT_AFTER_MATCHES", number(&RunArgs::exit_after_matches),
@@ -227,7 +227,7 @@ void add_keys(CLI::App& command, const std::vector<Key<Args>>& keys, std::vector
         CLI::Option* option = nullptr;
         if (key.value_name) {
             option = command.add_option_function<std::string>(key.name, take, key.help)->type_name(key.value_name);
-            if (*key.otherwise) option->default_str(key.otherwise);
+            if (*key.default_text) option->default_str(key.default_text);
         } else {
             option = command.add_flag_callback(
                 key.name, [take] { take(""); }, key.help);
@@ -273,8 +273,8 @@ Args taken(Args args, const std::vector<Typed<Args>>& typed) {
 
 Order read_command_line(std::span<const char* const> arguments) {
     CommandLine line;
-    const auto misused = [](std::string_view why) {
-        return SayAndEnd{fmt::format("error: {}\n\nUsage: quarvel-server <run|bench> [OPTIONS] (--help)\n", why), 2};
+    const auto usage_error = [](std::string_view why) {
+        return PrintAndExit{fmt::format("error: {}\n\nUsage: quarvel-server <run|bench> [OPTIONS] (--help)\n", why), 2};
     };
     // "help run" is "run --help".
     std::vector<const char*> typed(arguments.begin(), arguments.end());
@@ -284,28 +284,29 @@ Order read_command_line(std::span<const char* const> arguments) {
         const std::string about = typed[1];
         const auto is_it = [&](const CLI::App* command) { return command->check_name(about); };
         if (!about.starts_with('-') && line.app.get_subcommands(is_it).empty())
-            return misused(fmt::format("there is no command {}", about));
+            return usage_error(fmt::format("there is no command {}", about));
     }
     try {
         line.app.parse(static_cast<int>(typed.size()), typed.data());
     } catch (const CLI::CallForHelp&) {
-        return SayAndEnd{line.app.help(), 0};
+        return PrintAndExit{line.app.help(), 0};
     } catch (const CLI::ParseError& error) {
-        return misused(error.what());
+        return usage_error(error.what());
     }
     if (line.version) return ShowVersion{};
     if (line.bench->parsed()) return taken(BenchArgs{}, line.bench_typed);
-    if (!line.run->parsed()) return SayAndEnd{"quarvel-server: нужна команда run или bench (--help — подсказка)\n", 2};
+    if (!line.run->parsed())
+        return PrintAndExit{"quarvel-server: нужна команда run или bench (--help — подсказка)\n", 2};
 
     RunArgs args;
     if (line.config) {
         auto file = read_settings(*line.config);
-        if (!file) return SayAndEnd{fmt::format("quarvel-server: {}\n", file.error()), 1};
+        if (!file) return PrintAndExit{fmt::format("quarvel-server: {}\n", file.error()), 1};
         args.settings = std::move(*file);
     }
     args = taken(std::move(args), line.run_typed);
     if (const auto fault = fault_of(args.settings); !fault.empty())
-        return SayAndEnd{fmt::format("quarvel-server: {}\n", fault), 1};
+        return PrintAndExit{fmt::format("quarvel-server: {}\n", fault), 1};
     return args;
 }
 

@@ -37,11 +37,11 @@ struct BenchArgs {
 
 struct ShowVersion {};
 // Nothing to run: the program prints a text and exits with this status.
-struct SayAndEnd {
+struct PrintAndExit {
     std::string text;
     int status = 0;
 };
-using Order = std::variant<ShowVersion, RunArgs, BenchArgs, SayAndEnd>;
+using Order = std::variant<ShowVersion, RunArgs, BenchArgs, PrintAndExit>;
 
 Order read_command_line(std::span<const char* const> arguments);
 

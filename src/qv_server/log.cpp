@@ -66,7 +66,7 @@ std::string time_stamp(const timespec& time) {
     return fmt::format("{:%Y-%m-%d %H:%M:%S}.{:03}", fmt::gmtime(seconds), milliseconds);
 }
 
-std::optional<std::uint64_t> processor_time(const char* stat_file) {
+std::optional<std::uint64_t> cpu_time(const char* stat_file) {
     constexpr std::uint64_t tick = 10'000;  // microseconds
     const auto text = qv_base::read_file(stat_file);
     if (!text) return std::nullopt;
@@ -112,7 +112,7 @@ std::string statistics(const qv_netplay::RoomServer& server) {
         net.sessions(), net.rooms().size(), server.matches(), server.matches_without_room(), ours.matches_started,
         ours.matches_ended, ours.ticks, ours.last_tick_ns / 1000, ours.longest_tick_ns / 1000, ours.most_late / 1000,
         ours.late_ticks, ours.received, ours.received_bytes, theirs.sent, theirs.sent_bytes, dropped,
-        theirs.seat_returns, theirs.returns_refused, whole_seconds(processor_time(of_process)),
+        theirs.seat_returns, theirs.returns_refused, whole_seconds(cpu_time(process_stat)),
         megabytes(resident_memory()));
 }
 

@@ -29,10 +29,10 @@ class OperatorLog {
 std::string time_stamp(const timespec& time);  // "2026-12-31 18:09:35.071", in UTC
 
 // What the system reports about this process; none if that can't be read.
-std::optional<std::uint64_t> processor_time(const char* stat_file);  // microseconds
-std::optional<std::uint64_t> resident_memory();                      // bytes
-inline constexpr const char* of_process = "/proc/self/stat";
-inline constexpr const char* of_thread = "/proc/thread-self/stat";
+std::optional<std::uint64_t> cpu_time(const char* stat_file);  // microseconds
+std::optional<std::uint64_t> resident_memory();                // bytes
+inline constexpr const char* process_stat = "/proc/self/stat";
+inline constexpr const char* thread_stat = "/proc/thread-self/stat";
 std::string megabytes(std::optional<std::uint64_t> bytes);  // "12.3", or "н/д"
 std::string whole_seconds(std::optional<std::uint64_t> microseconds);
 

@@ -16,7 +16,7 @@ struct CarryOut {
         fmt::print("  с --short-match: настройки {:016x}\n", qv_netplay::short_match_rules().fingerprint);
         return ended;
     }
-    int operator()(const SayAndEnd& it) const {
+    int operator()(const PrintAndExit& it) const {
         std::fputs(it.text.c_str(), it.status == ended ? stdout : stderr);
         return it.status;
     }

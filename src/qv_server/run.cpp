@@ -30,7 +30,7 @@ using qv_net::Time;
 
 constexpr Time longest_wait = second / 5;  // so that signals and typed commands are noticed
 
-volatile std::sig_atomic_t told_to_stop = 0;
+volatile std::sig_atomic_t stop_requested = 0;
 
 // Lines typed while the server runs. A detached thread reads them, so that nobody has to wait for it.
 class Console {
@@ -107,12 +107,12 @@ int fail(std::string_view text) {
     return failed;
 }
 
-std::uint64_t seed_of_now() {
+std::uint64_t seed_from_clock() {
     const auto now = std::chrono::system_clock::now().time_since_epoch();
     return static_cast<std::uint64_t>(std::max<std::int64_t>(std::chrono::nanoseconds(now).count(), 1));
 }
 
-void tell_limits(const OperatorLog& log, const ServerFile& file) {
+void log_limits(const OperatorLog& log, const ServerFile& file) {
     log.write(fmt::format(
         "пределы: сессий {}, комнат {}, игроков в комнате {}, боёв {}, сессий с адреса {}, комнат с адреса {}; "
         "боты {}, опережение на старте {}, место за ушедшим {} с, список комнат {}",
@@ -136,7 +136,7 @@ class Service {
         : args_(args), log_(log), socket_(socket), server_(settings, socket, &threads_) {
         server_.clock = [this] { return clock_.now(); };
         server_.nanoseconds = [this] { return clock_.nanoseconds(); };
-        next_statistics_ = qv_net::later(clock_.now(), seconds_long(args.settings.stats_every));
+        next_statistics_ = qv_net::later(clock_.now(), duration_of_seconds(args.settings.stats_every));
         if (!args.settings.no_stdin) console_.start();
         qv_cube::prepare_solver();
         if (args.settings.exit_on_update.value_or(args.settings.no_stdin)) watch_program();
@@ -146,12 +146,12 @@ class Service {
         for (;;) {
             const Time now = clock_.now();
             if (const auto error = server_.step(now)) return fail(fmt::format("ошибка сокета: {}", error.message()));
-            tell_events();
+            log_events();
             if (args_.settings.stats_every > 0 && now >= next_statistics_) {
                 log_.write(statistics(server_));
-                next_statistics_ = qv_net::later(now, seconds_long(args_.settings.stats_every));
+                next_statistics_ = qv_net::later(now, duration_of_seconds(args_.settings.stats_every));
             }
-            if (obey() || is_done(now)) return stop(ended);
+            if (run_typed_commands() || is_done(now)) return stop(ended);
             if (watch_ && watch_->replaced(now)) {
                 log_.write("файл программы заменён: завершаюсь, служба запустит новую версию");
                 return stop(replaced);
@@ -169,14 +169,14 @@ class Service {
             log_.write(fmt::format("слежу за файлом программы {}: заменят — завершусь, служба запустит новый",
                                    path->string()));
     }
-    void tell_events() {
+    void log_events() {
         for (const auto& event : std::exchange(server_.events, {})) {
             matches_ += std::holds_alternative<qv_netplay::MatchEnded>(event);
             log_.write(line_of(event));
         }
     }
     // Carries out typed commands; true when the server has to stop.
-    bool obey() {
+    bool run_typed_commands() {
         while (const auto line = console_.next()) {
             if (line->empty()) {
                 log_.write("стандартный ввод закончился: завершаюсь (чтобы работать без него, есть --no-stdin)");
@@ -188,7 +188,7 @@ class Service {
             else
                 log_.write(fmt::format("неизвестная команда «{}»: есть quit и stats", *line));
         }
-        return told_to_stop;
+        return stop_requested;
     }
     bool is_done(Time now) const {
         return (args_.exit_after_matches && matches_ >= *args_.exit_after_matches) ||
@@ -196,7 +196,7 @@ class Service {
     }
     int stop(int status) {
         server_.say_goodbye();
-        tell_events();
+        log_events();
         log_.write(statistics(server_));
         log_.write("сервер остановлен, клиентам сообщено");
         return status;
@@ -235,19 +235,19 @@ int run(const RunArgs& args) {
         if (!opened) return fail(opened.error());
         log = std::move(*opened);
     }
-    auto settings = server_settings(file, file.seed.value_or(seed_of_now()));
+    auto settings = server_settings(file, file.seed.value_or(seed_from_clock()));
     settings.net.start_delay =
         qv_base::saturate<Time>(static_cast<double>(qv_match::genesis_seconds()) * static_cast<double>(second));
 
     auto socket = qv_netplay::UdpSocket::bind(file.bind);
     if (!socket) return fail(fmt::format("не удалось занять {}: {}", to_text(file.bind), socket.error().message()));
     for (const int signal : {SIGTERM, SIGINT, SIGHUP})
-        if (std::signal(signal, [](int) { told_to_stop = 1; }) == SIG_IGN) std::signal(signal, SIG_IGN);  // nohup
+        if (std::signal(signal, [](int) { stop_requested = 1; }) == SIG_IGN) std::signal(signal, SIG_IGN);  // nohup
     std::signal(SIGPIPE, SIG_IGN);
 
     log.write("слушаю " + to_text(socket->address()));
     log.write(version_line(file.rules(), file.short_match));
-    tell_limits(log, file);
+    log_limits(log, file);
     return Service(args, log, *socket, settings).serve();
 }
 

@@ -62,7 +62,7 @@ qv_netplay::RoomServerSettings server_settings(const ServerFile& file, std::uint
                 .max_sessions_per_ip = file.max_sessions_per_ip,
                 .max_rooms_per_ip = file.max_rooms_per_ip,
                 .max_players = file.max_players,
-                .seat_reserve = seconds_long(file.seat_reserve),
+                .seat_reserve = duration_of_seconds(file.seat_reserve),
                 .state_interval = file.state_interval,
                 .identity = qv_netplay::identity_of(rules),
                 .seed = seed,

@@ -56,7 +56,7 @@ QV_SETTINGS(ServerFile, bind, max_sessions, max_rooms, max_players, max_matches,
 
 inline constexpr std::uint8_t longest_state_interval = 30;
 
-constexpr qv_net::Time seconds_long(std::uint64_t seconds) {
+constexpr qv_net::Time duration_of_seconds(std::uint64_t seconds) {
     return std::min(seconds, qv_net::no_deadline / qv_net::second) * qv_net::second;
 }
 

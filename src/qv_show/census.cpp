@@ -48,7 +48,7 @@ std::string signature(const World& world, Entity entity) {
     return fmt::format("{}", fmt::join(own, "+"));
 }
 
-void tell_untagged(const World& world, const std::vector<Entity>& untagged) {
+void log_untagged(const World& world, const std::vector<Entity>& untagged) {
     constexpr std::size_t most = 8;
     std::map<std::string, std::size_t> counts;
     for (const Entity entity : untagged) {
@@ -81,7 +81,7 @@ void Census::count(const World& world) {
     });
 }
 
-void Census::tell(const World& world, const Scene& scene, std::string_view moment) const {
+void Census::log_counts(const World& world, const Scene& scene, std::string_view moment) const {
     struct Row {
         std::size_t alive = 0, outside = 0, start = 0, drawn = 0, hidden = 0;
     };
@@ -101,7 +101,7 @@ void Census::tell(const World& world, const Scene& scene, std::string_view momen
     }
     log.info("census {}: {} entities = {} counted + {} other; untagged drawn {}", moment, world.size(), known_.size(),
              world.size() - known_.size(), untagged.size());
-    tell_untagged(world, untagged);
+    log_untagged(world, untagged);
     log.info("  {:13} {:>6} {:>7} {:>7} {:>7} {:>6} {:>6} {:>6}", "kind", "alive", "created", "removed", "outside",
              "start", "drawn", "hidden");
     for (std::size_t kind = 0; kind < kinds; ++kind)
@@ -118,13 +118,13 @@ void Census::follow(const engine::ecs::View& view, const Scene& scene) {
         started_ = true;
         outside_ = scene.eye.outside >= 1;
         for (auto& [entity, one] : known_) one.at_start = true;
-        return tell(world, scene, "start");
+        return log_counts(world, scene, "start");
     }
-    if (scene.eye.outside >= 1 && !outside_) tell(world, scene, "overview");
-    if (scene.eye.outside <= 0 && outside_) tell(world, scene, "near again");
+    if (scene.eye.outside >= 1 && !outside_) log_counts(world, scene, "overview");
+    if (scene.eye.outside <= 0 && outside_) log_counts(world, scene, "near again");
     if (scene.eye.outside >= 1) outside_ = true;
     if (scene.eye.outside <= 0) outside_ = false;
-    if (scene.sim.results && !over_) tell(world, scene, "end");
+    if (scene.sim.results && !over_) log_counts(world, scene, "end");
     over_ = static_cast<bool>(scene.sim.results);
 }
 

@@ -9,7 +9,7 @@
 #include "qv_show/census_kind.hpp"
 #include "qv_show/scene.hpp"
 
-// Counts the entities of each kind in the scene, to find leaks. It logs them when the match is complete, when the whole
+// Counts the entities of each kind in the scene, to find leaks. It logs them when the match has loaded, when the whole
 // Cube comes into view, when the camera is back at a fighter, and at the end.
 namespace qv_show {
 
@@ -25,7 +25,7 @@ class Census {
         bool at_start = false, seen = false;
     };
     void count(const engine::ecs::World& world);
-    void tell(const engine::ecs::World& world, const Scene& scene, std::string_view moment) const;
+    void log_counts(const engine::ecs::World& world, const Scene& scene, std::string_view moment) const;
 
     std::map<engine::ecs::Entity, Known> known_;  // all that have a scene::Place
     std::array<std::uint64_t, kinds> created_{}, removed_{};

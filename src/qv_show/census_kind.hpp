@@ -4,7 +4,8 @@
 
 namespace qv_show {
 
-// What an entity of a match is counted as. This component also applies to all of the entity's children.
+// What an entity of a match is counted as. Entities without this component take the kind of their nearest ancestor that
+// has it; below a fighter, they are a `fighter_part`.
 enum class CensusKind : std::uint8_t {
     room_root,
     floor,

@@ -6,7 +6,7 @@
 namespace qv_show {
 
 // An event and its tick.
-struct Happened {
+struct TimedEvent {
     qv_sim::sim::Tick tick = 0;
     qv_sim::sim::Event event;
 };

@@ -9,6 +9,6 @@
 namespace qv_show {
 
 std::optional<engine::render::Haze> haze_of(const Quality& quality, const Eye& eye);
-float seen_through(const std::optional<engine::render::Haze>& haze, const Eye& eye, engine::Vec3 at);  // 0 to 1
+float haze_visibility(const std::optional<engine::render::Haze>& haze, const Eye& eye, engine::Vec3 at);  // 0 to 1
 
 }  // namespace qv_show

@@ -7,8 +7,8 @@ namespace qv_show {
 namespace {
 
 constexpr std::size_t most_frames = 8;
-constexpr double margin = 0.25;       // ticks that playback stays behind the latest arrival of the window
-constexpr double window = 90;         // ticks
+constexpr double margin = 0.25;       // ticks that playback stays behind the most delayed arrival of the window
+constexpr double window = 90;         // ticks for which arrivals are remembered
 constexpr double furthest_jump = 20;  // ticks of the match in one frame; after more, playback starts afresh
 constexpr double most_behind = 6;
 constexpr double faster = 0.06, slower = 0.1;  // how much the pace may change, as shares

@@ -20,7 +20,7 @@ PostLevel level_of(const engine::gpu::Device& device, std::optional<PostLevel> a
 std::optional<engine::render::Bloom> bloom_of(const engine::ecs::View& view, std::optional<PostLevel> asked) {
     const engine::gpu::Device& device = *view.get<engine::scene::Canvas>()->device;
     const PostLevel level = level_of(device, asked);
-    if (level == PostLevel::off || !device.draws_into(Format::rg11b10f, 1)) return {};
+    if (level == PostLevel::off || !device.can_draw_into(Format::rg11b10f, 1)) return {};
     if (level == PostLevel::low) return engine::render::Bloom{.largest_side = 128};
     return engine::render::Bloom{};
 }
@@ -32,9 +32,9 @@ void report_post_effects(const engine::gpu::Device& device, std::optional<PostLe
     const std::string_view backend = engine::gpu::name_of(device.card().backend);
     const PostLevel level = level_of(device, asked);
     const std::string_view name = names[level];
-    const bool takes_bloom = device.draws_into(Format::rg11b10f, 1);
+    const bool takes_bloom = device.can_draw_into(Format::rg11b10f, 1);
     const std::string_view bloom = level != PostLevel::off && takes_bloom ? "on" : "off";
-    if (!device.draws_into(Format::rgba16f, 2) || !device.draws_into(Format::depth32f, 2))
+    if (!device.can_draw_into(Format::rgba16f, 2) || !device.can_draw_into(Format::depth32f, 2))
         log.info("postfx: the video card takes no MSAA 2x in the formats of the cameras ({}): 2x is drawn as 4x",
                  backend);
     const engine::render::Camera usual;

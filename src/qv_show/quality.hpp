@@ -30,11 +30,11 @@ struct Quality {
     bool capsules = false;  // fighters without models
     bool forms = false;     // the solids of the rooms are drawn over their models
     bool sky = true, bloom = true;
-    bool hdr = true;               // else whatever is brighter than white is clipped
-    bool lit_structure = true;     // floors and walls; else they show their own colours
-    bool hides = true;             // what is hidden behind the Cube is culled
-    std::optional<bool> lit_once;  // of render::Camera; none: as the card needs it
-    float scale = 1;               // of the sides of the picture that the scene is drawn into
+    bool hdr = true;                    // else whatever is brighter than white is clipped
+    bool lit_structure = true;          // floors and walls; else they show their own colours
+    bool occlusion_culling = true;      // what is hidden behind the Cube is culled
+    std::optional<bool> depth_prepass;  // of render::Camera; none: as the card needs it
+    float scale = 1;                    // of the sides of the picture that the scene is drawn into
 
     friend bool operator==(const Quality&, const Quality&) = default;
 };

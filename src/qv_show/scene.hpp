@@ -27,7 +27,7 @@ struct Eye {
     bool follows = false;  // the viewed fighter; else a film or a poster places it
 };
 
-struct Happened;
+struct TimedEvent;
 
 // How much of the darkness around a guardian is shown: all, with dimmed lamps; only the dark air; or nothing.
 enum class GuardianDark : std::uint8_t { whole, air, none };
@@ -35,7 +35,7 @@ enum class GuardianDark : std::uint8_t { whole, air, none };
 struct Scene {
     const Sim& sim;
     const TapeFrame& frame;
-    std::span<const Happened> events;  // of this frame's ticks
+    std::span<const TimedEvent> events;  // of this frame's ticks
     FighterId player, viewed;
     std::span<const float> opacity;         // by fighter; 0: not drawn
     std::span<const qv_match::Look> looks;  // by fighter

@@ -33,7 +33,7 @@ Vec4 health_colour(float share) {
     return share > 0.25f ? Vec4{0.95f, 0.75f, 0.15f, 1} : Vec4{0.95f, 0.2f, 0.15f, 1};
 }
 
-Box dressed(Box box, State state) {
+Box styled(Box box, State state) {
     constexpr struct {
         Vec4 fill, edge;
     } looks[] = {
@@ -44,7 +44,7 @@ Box dressed(Box box, State state) {
     return box;
 }
 
-float fitting(std::string_view words, float size, float width) {
+float fitting_size(std::string_view words, float size, float width) {
     const float wide = engine::text::sans().width(words, size);
     return wide > width ? std::floor(2 * size * width / wide) / 2 : size;
 }
@@ -58,7 +58,7 @@ Box panel(Box box) {
 }
 
 void button(Tree& tree, std::string_view words, State state, Id id, const Box& box, float size) {
-    Box look = dressed(box, state);
+    Box look = styled(box, state);
     if (look.height.kind == engine::ui::Length::automatic) look.height = units(44);
     if (look.padding.left == 0) look.padding = sides(18, 0);
     look.border = sides(2);
@@ -69,15 +69,15 @@ void button(Tree& tree, std::string_view words, State state, Id id, const Box& b
 }
 
 void chip(Tree& tree, std::string_view words, State state, Id id, float width, float size) {
-    Box box = dressed({.height = units(30),
-                       .min_width = units(width),
-                       .padding = sides(10, 0),
-                       .border = sides(1),
-                       .shrink = 0,
-                       .along = Place::centre,
-                       .across = Place::centre,
-                       .corner = 5},
-                      state);
+    Box box = styled({.height = units(30),
+                      .min_width = units(width),
+                      .padding = sides(10, 0),
+                      .border = sides(1),
+                      .shrink = 0,
+                      .along = Place::centre,
+                      .across = Place::centre,
+                      .corner = 5},
+                     state);
     if (state == State::idle) box.edge = white(0.18f);
     tree.box(
         box,

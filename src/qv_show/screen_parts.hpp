@@ -93,10 +93,10 @@ constexpr State state(bool focused, bool chosen = false) {
 }
 
 // The size at which the words fit on one line, at most `size`.
-float fitting(std::string_view words, float size, float width);
+float fitting_size(std::string_view words, float size, float width);
 
 // The given box in the colours of its state.
-Box dressed(Box box, State state);
+Box styled(Box box, State state);
 Box panel(Box box);
 
 void button(Tree& tree, std::string_view words, State state, Id id, const Box& box = {}, float size = 21);

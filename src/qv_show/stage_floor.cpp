@@ -108,7 +108,7 @@ StageMeshes stage_floor() {
     return {brenic_api::finished(std::move(meshes.tiles)), brenic_api::finished(std::move(meshes.lights))};
 }
 
-void lay_stage(const engine::ecs::View& view, engine::ecs::Entity under) {
+void spawn_stage_floor(const engine::ecs::View& view, engine::ecs::Entity under) {
     StageMeshes meshes = stage_floor();
     scene::Material stone;
     stone.lit = stone.fog = false;

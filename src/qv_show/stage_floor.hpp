@@ -13,6 +13,6 @@ struct StageMeshes {
 // He stands at the origin and looks along +z.
 StageMeshes stage_floor();
 
-void lay_stage(const engine::ecs::View& view, engine::ecs::Entity under);
+void spawn_stage_floor(const engine::ecs::View& view, engine::ecs::Entity under);
 
 }  // namespace qv_show

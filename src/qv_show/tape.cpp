@@ -28,7 +28,7 @@ Body body_of(const TapeFrame& frame, std::uint16_t number, const qv_sim::movemen
 }
 
 // The fighter that an event teleports.
-std::optional<FighterId> leaper(const Event& event) {
+std::optional<FighterId> teleported_fighter(const Event& event) {
     if (const auto* placed = std::get_if<Placed>(&event)) return placed->fighter;
     if (const auto* respawned = std::get_if<Respawned>(&event)) return respawned->fighter;
     if (const auto* jumped = std::get_if<Jumped>(&event)) return jumped->fighter;
@@ -54,7 +54,7 @@ void blend_bodies(const std::vector<Body>& older, const std::vector<Body>& newer
     for (Body& body : shown) {
         while (before != older.end() && before->number < body.number) ++before;
         if (before == older.end()) return;
-        if (before->number == body.number && before->known && body.known && !body.leapt)
+        if (before->number == body.number && before->known && body.known && !body.teleported)
             body = between(*before, body, share);
     }
 }
@@ -99,7 +99,7 @@ Vec3 in_picture(const TapeFrame& frame, Vec3 point, Vec3 direction) {
     return turns(frame, point) ? engine::rotate(rotation(*frame.turning), direction) : direction;
 }
 
-void ride(const TapeFrame& frame, const std::optional<Turning>& before, Body& body) {
+void turn_with_layer(const TapeFrame& frame, const std::optional<Turning>& before, Body& body) {
     if (!frame.turning && !before) return;
     Turning way = frame.turning ? Turning{frame.turning->move, frame.turning->done} : Turning{before->move, 1};
     if (qv_sim::geom::layer_at(frame.shape, body.feet[way.move.axis]) != way.move.layer) return;
@@ -119,8 +119,8 @@ void capture(const Sim& sim, std::span<const Event> events, TapeFrame& frame) {
         frame.fighters.push_back(
             body_of(frame, fighter.number.value, fighter.motion, fighter.in_play && !fighter.unseen));
     for (const Event& event : events)
-        if (const auto fighter = leaper(event); fighter && *fighter < frame.fighters.size())
-            frame.fighters[*fighter].leapt = true;
+        if (const auto fighter = teleported_fighter(event); fighter && *fighter < frame.fighters.size())
+            frame.fighters[*fighter].teleported = true;
 
     frame.guardians.clear();
     for (const Guardian& guardian : sim.guardians->all)

@@ -25,7 +25,7 @@ struct Body {
     std::uint16_t number = 0;  // a fighter's slot, a guardian's or helper's number
     Vec3 feet, up, facing;
     bool known = false;             // in the match, and its place is known
-    bool leapt = false;             // it has teleported since the last frame, so it isn't blended
+    bool teleported = false;        // it has teleported since the last frame, so it isn't blended
     std::optional<Tick> died = {};  // of a guardian that the match no longer knows
 };
 
@@ -58,7 +58,7 @@ void catch_up(TapeFrame& frame, const qv_cube::Cube& cube);
 
 // Turns a body that the match no longer knows along with the layer it lies on, as far as that has turned since
 // `before`.
-void ride(const TapeFrame& frame, const std::optional<Turning>& before, Body& body);
+void turn_with_layer(const TapeFrame& frame, const std::optional<Turning>& before, Body& body);
 
 // The moment between two frames; `share` 0 is the older one.
 void blend(const TapeFrame& older, const TapeFrame& newer, float share, TapeFrame& shown);

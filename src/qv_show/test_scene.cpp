@@ -194,10 +194,10 @@ void build(const View& view, const Rules& rules) {
     camera.lens.smoothing = rules.smoothing;
     if (!rules.hdr) camera.lens.tone = render::ToneCurve::none;
     if (rules.bloom) camera.lens.bloom = render::Bloom{};
-    if (rules.corner_shade) camera.lens.corner_shade = render::CornerShade{};
+    if (rules.ambient_occlusion) camera.lens.ambient_occlusion = render::AmbientOcclusion{};
     if (rules.contact_shadows) camera.lens.contact_shadows = render::ContactShadows{.reach = 1.2f};
     if (rules.mirrors) camera.lens.mirrors = render::Mirrors{.reach = 40};
-    camera.lens.lit_once = rules.lit_once;
+    camera.lens.depth_prepass = rules.depth_prepass;
     if (rules.fog) camera.lens.fog = render::Fog{.colour = {0.05f, 0.06f, 0.1f}, .start = 30, .reach = 60};
     view.spawn(engine::looking_at({33, 27, 36}, {0, -0.8f, 0}), std::move(camera));
 }

@@ -13,8 +13,8 @@ struct Rules {
     bool opposite_corner = false;  // orange, yellow and blue in place of red, white and green
     bool turns = false;            // slowly, for a window rather than a single picture
     bool hdr = true;               // else whatever is brighter than white is clipped
-    bool bloom = true, fog = false, shadows = true, corner_shade = false, contact_shadows = false;
-    bool mirrors = false, lit_once = false;
+    bool bloom = true, fog = false, shadows = true, ambient_occlusion = false, contact_shadows = false;
+    bool mirrors = false, depth_prepass = false;
     bool light_from_sky = false;  // ambient light from the sky's picture instead of fixed colours
     engine::render::Smoothing smoothing = engine::render::Smoothing::msaa4;
 };

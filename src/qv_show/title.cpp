@@ -26,13 +26,15 @@ Vec3 ray_through(const Framing& framing, const Transform& camera, float aspect) 
 
 }  // namespace
 
-void light_cube(const engine::ecs::View& view, engine::ecs::Entity root) {
+void add_cube_light(const engine::ecs::View& view, engine::ecs::Entity root) {
     view.spawn_child(
         root, Transform{{110, 70, 80}},
         engine::scene::Lamp{{.colour = linear({1, 0.96f, 0.9f}), .lumens = 1.8e9f, .range = 400, .radius = 4}});
 }
 
-float radius_of(const qv_sim::geom::Shape& shape) { return std::sqrt(3.0f) * shape.flat_half + shape.edge_radius; }
+float bounding_radius(const qv_sim::geom::Shape& shape) {
+    return std::sqrt(3.0f) * shape.flat_half + shape.edge_radius;
+}
 
 Framing opening_framing(float aspect) {
     if (aspect >= 1.2f) return {{0, 1.05f, 5}, {0, 1.62f, 0}, engine::radians(34), 0.68f, 0.29f, 0.55f};

@@ -31,9 +31,9 @@ Title title_of(const Framing& framing, float aspect, float cube_radius);
 Framing opening_framing(float aspect);
 
 // A distant lamp that lights three faces.
-void light_cube(const engine::ecs::View& view, engine::ecs::Entity root);
+void add_cube_light(const engine::ecs::View& view, engine::ecs::Entity root);
 
 // The radius of the Cube's bounding sphere.
-float radius_of(const qv_sim::geom::Shape& shape);
+float bounding_radius(const qv_sim::geom::Shape& shape);
 
 }  // namespace qv_show

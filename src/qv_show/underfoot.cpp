@@ -13,15 +13,15 @@ using qv_sim::config::ZoneKind;
 std::optional<ZoneKind> ground_at(const Scene& scene, Vec3 point) {
     const Site site{*scene.sim.arena, scene.frame.cube};
     const auto* zone = qv_sim::game::zone_at(site, room_under(site, point), point);
-    if (zone == nullptr || (zone->kind == ZoneKind::Water && in_water(scene, point) <= 0)) return {};
+    if (zone == nullptr || (zone->kind == ZoneKind::Water && metres_into_water(scene, point) <= 0)) return {};
     return zone->kind;
 }
 
-float in_water(const Scene& scene, Vec3 point) {
+float metres_into_water(const Scene& scene, Vec3 point) {
     const Site site{*scene.sim.arena, scene.frame.cube};
     const Room room = room_under(site, point);
     const Vec3 at = room_coords(site, room, point);
-    return rooms::in_water(site.arena, room, {at.x, at.y});
+    return rooms::metres_into_water(site.arena, room, {at.x, at.y});
 }
 
 }  // namespace qv_show

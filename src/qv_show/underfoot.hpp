@@ -12,6 +12,6 @@ namespace qv_show {
 std::optional<qv_sim::config::ZoneKind> ground_at(const Scene& scene, Vec3 point);
 
 // How many metres a point of the match is from the shore: positive over water, negative over dry land.
-float in_water(const Scene& scene, Vec3 point);
+float metres_into_water(const Scene& scene, Vec3 point);
 
 }  // namespace qv_show

@@ -38,9 +38,9 @@ class Walk final : public nlohmann::json_sax<Json> {
     bool key(std::string& name) override {
         if (skipped_ > 0) return true;
         key_ = name;
-        if (place_ == Place::top && !top_keys_.insert(name).second) return fail("duplicate key " + shown(name));
+        if (place_ == Place::top && !top_keys_.insert(name).second) return fail("duplicate key " + escaped(name));
         if (place_ == Place::packages && !package_keys_.insert(name).second)
-            return fail("duplicate package " + shown(name));
+            return fail("duplicate package " + escaped(name));
         if (place_ == Place::entry && is_field(name) && !fields_.insert(name).second)
             return fail(fmt::format("duplicate field `{}`", name));
         return true;

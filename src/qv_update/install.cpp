@@ -16,11 +16,11 @@ namespace qv_update {
 
 namespace {
 
-constexpr std::string_view roots_half = "/usr/lib/quarvel/install-update";
+constexpr std::string_view root_installer = "/usr/lib/quarvel/install-update";
 const std::vector<std::string> installer_options{"/S", "/RUN"};
 
 std::vector<std::string> command(const Release& release, const std::string& package) {
-    return {"pkexec", std::string(roots_half), package, release.version, release.signature};
+    return {"pkexec", std::string(root_installer), package, release.version, release.signature};
 }
 
 // Returns the status of the child when it has ended; none if we were asked to stop before that.
@@ -36,7 +36,7 @@ std::optional<int> wait_for(pid_t process, const std::stop_token& stop) {
     return status;
 }
 
-Installation outcome_of(int status, std::string_view tool) {
+InstallResult outcome_of(int status, std::string_view tool) {
     if (!WIFEXITED(status)) return {Outcome::failed, fmt::format("{} killed by a signal", tool)};
     const int code = WEXITSTATUS(status);
     if (code == 0) return {Outcome::installed, ""};
@@ -46,8 +46,8 @@ Installation outcome_of(int status, std::string_view tool) {
 }
 
 // The package is passed as an open file, so that nothing changes if another file is given its name meanwhile.
-Installation ask_root(PackageKind kind, const Release& release, const std::string& package,
-                      const std::filesystem::path& file, const std::stop_token& stop) {
+InstallResult install_as_root(PackageKind kind, const Release& release, const std::string& package,
+                              const std::filesystem::path& file, const std::stop_token& stop) {
     const int input = ::open(file.c_str(), O_RDONLY | O_CLOEXEC);
     if (input < 0)
         return {Outcome::failed, fmt::format("{}: {}", file.string(), std::system_category().message(errno))};
@@ -60,17 +60,17 @@ Installation ask_root(PackageKind kind, const Release& release, const std::strin
         return {missing ? Outcome::no_pkexec : Outcome::failed, "pkexec: " + process.error().message()};
     }
     const auto status = wait_for(*process, stop);
-    return status ? outcome_of(*status, tool_name(kind)) : Installation{Outcome::failed, "left alone"};
+    return status ? outcome_of(*status, tool_name(kind)) : InstallResult{Outcome::failed, "left alone"};
 }
 
-Installation open_installer(const std::filesystem::path& file, const Hooks& hooks) {
+InstallResult open_installer(const std::filesystem::path& file, const Hooks& hooks) {
     const std::int64_t answer = hooks.open_installer ? hooks.open_installer(file, installer_options) : 0;
     if (answer > 32) return {Outcome::started, ""};
     if (answer == 5) return {Outcome::not_authorized, ""};
     return {Outcome::failed, fmt::format("the installer did not start (ShellExecuteW {})", answer)};
 }
 
-Installation install_apk(const std::filesystem::path& file, const Hooks& hooks) {
+InstallResult install_apk(const std::filesystem::path& file, const Hooks& hooks) {
     const auto answer = hooks.install_apk ? hooks.install_apk(file)
                                           : std::unexpected<std::string>("no installer of APKs on this system");
     if (!answer) return {Outcome::failed, "PackageInstaller: " + answer.error()};
@@ -95,11 +95,11 @@ std::string installing_text(PackageKind kind, const Release& release, const std:
     return fmt::format("{}", fmt::join(command(release, package), " "));
 }
 
-Installation install(PackageKind kind, const Release& release, const std::string& package,
-                     const std::filesystem::path& file, const Hooks& hooks, const std::stop_token& stop) {
+InstallResult install(PackageKind kind, const Release& release, const std::string& package,
+                      const std::filesystem::path& file, const Hooks& hooks, const std::stop_token& stop) {
     if (kind == PackageKind::windows) return open_installer(file, hooks);
     if (kind == PackageKind::android) return install_apk(file, hooks);
-    return ask_root(kind, release, package, file, stop);
+    return install_as_root(kind, release, package, file, stop);
 }
 
 std::error_code relaunch() {

@@ -35,7 +35,7 @@ enum class Outcome : std::uint8_t {
 
 inline constexpr int refused = 125;  // install-update exits with this if the signature or the version is wrong
 
-struct Installation {
+struct InstallResult {
     Outcome outcome{};
     std::string text;  // why it failed
 };
@@ -46,8 +46,8 @@ std::string installing_text(PackageKind kind, const Release& release, const std:
 
 // Returns when it is done, or when it is asked to stop: then an open password prompt is closed, while an authorised
 // installation finishes on its own.
-Installation install(PackageKind kind, const Release& release, const std::string& package,
-                     const std::filesystem::path& file, const Hooks& hooks, const std::stop_token& stop);
+InstallResult install(PackageKind kind, const Release& release, const std::string& package,
+                      const std::filesystem::path& file, const Hooks& hooks, const std::stop_token& stop);
 
 // "apt-get", as failures name it.
 std::string_view tool_name(PackageKind kind);

@@ -104,41 +104,42 @@ std::optional<std::string> folder_of(std::string_view host) {
 
 std::string Plan::package() const { return fmt::format("{}-{}", row(kind).name, architecture); }
 
-Wishes wishes_of_environment() {
+Overrides environment_overrides() {
     return {.package = variable("QUARVEL_PACKAGE"),
             .folder = variable("QUARVEL_UPDATE_URL"),
             .version = variable("QUARVEL_UPDATE_VERSION"),
             .dry_run = variable("QUARVEL_UPDATE_DRY_RUN") == "1"};
 }
 
-std::expected<Plan, std::string> plan_for(std::optional<std::string> package, const Wishes& wishes) {
+std::expected<Plan, std::string> plan_for(std::optional<std::string> package, const Overrides& overrides) {
     using namespace qv_base::build;
-    return plan_for(std::move(package), wishes, version, online_host, update_key);
+    return plan_for(std::move(package), overrides, version, online_host, update_key);
 }
 
-std::expected<Plan, std::string> plan_for(std::optional<std::string> package, const Wishes& wishes,
+std::expected<Plan, std::string> plan_for(std::optional<std::string> package, const Overrides& overrides,
                                           std::string_view version, std::string_view host, std::string_view key) {
-    if (wishes.package) package = wishes.package;
+    if (overrides.package) package = overrides.package;
     if (!package) return std::unexpected("no package file (a portable copy): no updates");
     const std::string_view name = qv_base::trimmed(*package);
     const auto kind = std::ranges::find(kinds, name, &Kind::name);
-    if (kind == kinds.end()) return std::unexpected(fmt::format("unknown kind of package {}: no updates", shown(name)));
+    if (kind == kinds.end())
+        return std::unexpected(fmt::format("unknown kind of package {}: no updates", escaped(name)));
     if (architecture.empty()) return std::unexpected(fmt::format("no packages for {}: no updates", processor));
 
     Plan plan{.kind = static_cast<PackageKind>(kind - kinds.begin()),
               .version = std::string(version),
               .key = std::string(key),
-              .dry_run = wishes.dry_run};
-    if (wishes.version && parse_version(*wishes.version))
-        plan.version = *wishes.version;
-    else if (wishes.version)
+              .dry_run = overrides.dry_run};
+    if (overrides.version && parse_version(*overrides.version))
+        plan.version = *overrides.version;
+    else if (overrides.version)
         plan.notes.push_back(
-            fmt::format("QUARVEL_UPDATE_VERSION {} is not a version, ignored", shown(*wishes.version)));
+            fmt::format("QUARVEL_UPDATE_VERSION {} is not a version, ignored", escaped(*overrides.version)));
 
     auto folder = folder_of(host);
-    if (wishes.folder) {
-        const auto wished = normalize_folder(*wishes.folder);
-        const std::string named = fmt::format("QUARVEL_UPDATE_URL {} is not https", without_user(*wishes.folder));
+    if (overrides.folder) {
+        const auto wished = normalize_folder(*overrides.folder);
+        const std::string named = fmt::format("QUARVEL_UPDATE_URL {} is not https", without_user(*overrides.folder));
         if (!wished && !folder) return std::unexpected(named + ": no updates");
         if (!wished) plan.notes.push_back(named + ", ignored");
         if (wished) folder = wished;
@@ -167,15 +168,15 @@ std::expected<std::optional<Release>, std::string> read_release(std::string_view
     if (description.size() > largest_description) return refuse(fmt::format("is {} bytes long", description.size()));
     auto read = read_description(description, plan.package());
     if (!read) return refuse("is not valid: " + read.error());
-    if (read->app != "quarvel") return refuse(fmt::format("is of {}, not of quarvel", shown(read->app)));
+    if (read->app != "quarvel") return refuse(fmt::format("is of {}, not of quarvel", escaped(read->app)));
     if (!read->entry) return std::nullopt;
 
     Entry& entry = *read->entry;
-    if (!parse_version(entry.version)) return refuse("offers version " + shown(entry.version));
+    if (!parse_version(entry.version)) return refuse("offers version " + escaped(entry.version));
     if (!is_newer(plan.version, entry.version)) return std::nullopt;
-    if (!is_plain_name(entry.name)) return refuse("offers the file " + shown(entry.name));
+    if (!is_plain_name(entry.name)) return refuse("offers the file " + escaped(entry.name));
     if (!entry.name.ends_with(row(plan.kind).suffix))
-        return refuse(fmt::format("offers the file {} of another package type", shown(entry.name)));
+        return refuse(fmt::format("offers the file {} of another package type", escaped(entry.name)));
     if (entry.sha256.size() != 64 || !all_of(entry.sha256, hex_digit)) return refuse("has no SHA-256 for the package");
     entry.sha256 = qv_base::lowered(entry.sha256);
     if (entry.size == 0) return refuse("has no size for the package");
@@ -184,10 +185,10 @@ std::expected<std::optional<Release>, std::string> read_release(std::string_view
 
     std::string_view signatures = qv_base::trimmed(entry.signatures);
     if (signatures.size() > 4096) signatures = "";
-    switch (prove(signatures, plan.key, plan.package(), entry.version, entry.size, entry.sha256)) {
-        case Proof::unsigned_: return std::unexpected("the release is not signed");
-        case Proof::wrong: return std::unexpected("the release signature does not match");
-        case Proof::good: break;
+    switch (verify_signature(signatures, plan.key, plan.package(), entry.version, entry.size, entry.sha256)) {
+        case SignatureCheck::unsigned_: return std::unexpected("the release is not signed");
+        case SignatureCheck::wrong: return std::unexpected("the release signature does not match");
+        case SignatureCheck::good: break;
     }
     return Release{.version = std::move(entry.version),
                    .name = entry.name,
@@ -197,7 +198,7 @@ std::expected<std::optional<Release>, std::string> read_release(std::string_view
                    .size = entry.size};
 }
 
-std::string shown(std::string_view text) {
+std::string escaped(std::string_view text) {
     std::string line;
     for (const char c : text.substr(0, 40)) {
         if (c >= ' ' && c <= '~' && c != '\\')

@@ -19,22 +19,22 @@ struct Plan {
     std::string folder;              // where latest.json and the packages lie
     std::string key;                 // whose signature counts
     bool dry_run = false;            // download and check, install nothing
-    std::vector<std::string> notes;  // wishes of the environment that can't be fulfilled
+    std::vector<std::string> notes;  // for the log: overrides that were ignored, and why
 
     std::string package() const;  // "debian-x64", as latest.json and the signatures name it
 };
 
 // Overrides from the environment, for testing. They are harmless: a release needs its signature anyway.
-struct Wishes {
+struct Overrides {
     std::optional<std::string> package, folder, version;
     bool dry_run = false;
 };
-Wishes wishes_of_environment();
+Overrides environment_overrides();
 
 // `package`: the content of the file "package" next to the program; none for a portable copy. The error says why there
 // are no updates.
-std::expected<Plan, std::string> plan_for(std::optional<std::string> package, const Wishes& wishes);
-std::expected<Plan, std::string> plan_for(std::optional<std::string> package, const Wishes& wishes,
+std::expected<Plan, std::string> plan_for(std::optional<std::string> package, const Overrides& overrides);
+std::expected<Plan, std::string> plan_for(std::optional<std::string> package, const Overrides& overrides,
                                           std::string_view version, std::string_view host, std::string_view key);
 
 // Normalises the address of a folder. None: it isn't https (or http on this machine), or could inject something into
@@ -53,6 +53,6 @@ inline constexpr std::uint64_t largest_description = 1048576;  // bytes
 std::expected<std::optional<Release>, std::string> read_release(std::string_view description, const Plan& plan);
 
 // Shortens and escapes untrusted text for the log, so that it can't break out of its line.
-std::string shown(std::string_view text);
+std::string escaped(std::string_view text);
 
 }  // namespace qv_update

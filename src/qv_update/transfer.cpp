@@ -11,7 +11,7 @@ namespace qv_update {
 namespace {
 
 struct Transfer {
-    const Taker& take;
+    const ByteSink& take;
     std::uint64_t most = 0, received = 0;
     std::optional<TransferError> fault;  // of our own; curl only knows that we aborted the transfer
 };
@@ -19,11 +19,11 @@ struct Transfer {
 std::size_t receive(char* bytes, std::size_t, std::size_t count, void* pointer) {
     auto& transfer = *static_cast<Transfer*>(pointer);
     if (transfer.received + count > transfer.most) {
-        transfer.fault = {Broken::too_much, ""};
+        transfer.fault = {TransferFailure::too_much, ""};
         return 0;
     }
     if (std::string why = transfer.take({bytes, count}); !why.empty()) {
-        transfer.fault = {Broken::cannot_write, std::move(why)};
+        transfer.fault = {TransferFailure::cannot_write, std::move(why)};
         return 0;
     }
     transfer.received += count;
@@ -52,7 +52,7 @@ void set_up(CURL* easy, const Line& line, const std::string& address, curl_slist
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 15L);
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, line.silence);
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, line.idle_timeout);
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or a dead name server delays quitting
     if (!line.certificates.empty()) curl_easy_setopt(easy, CURLOPT_CAINFO, line.certificates.c_str());
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
@@ -68,9 +68,10 @@ std::optional<TransferError> verdict(CURL* easy, CURLcode code, const char* word
     long status = 0;
     curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
     const bool answered = code == CURLE_OK || code == CURLE_HTTP_RETURNED_ERROR;
-    if (answered && (status < 200 || status > 299)) return TransferError{Broken::status, fmt::format("{}", status)};
+    if (answered && (status < 200 || status > 299))
+        return TransferError{TransferFailure::status, fmt::format("{}", status)};
     if (code == CURLE_OK) return std::nullopt;
-    return TransferError{broke_off(code) ? Broken::broke_off : Broken::no_connection,
+    return TransferError{broke_off(code) ? TransferFailure::broke_off : TransferFailure::no_connection,
                          *words ? words : curl_easy_strerror(code)};
 }
 
@@ -78,25 +79,25 @@ std::optional<TransferError> verdict(CURL* easy, CURLcode code, const char* word
 
 std::string TransferError::text() const {
     switch (how) {
-        case Broken::no_connection: return "no connection: " + detail;
-        case Broken::status: return "HTTP status " + detail;
-        case Broken::broke_off: return "broke off: " + detail;
-        case Broken::too_much: return "more bytes than offered";
-        case Broken::cancelled: return "cancelled";
-        case Broken::cannot_write: return "cannot write: " + detail;
+        case TransferFailure::no_connection: return "no connection: " + detail;
+        case TransferFailure::status: return "HTTP status " + detail;
+        case TransferFailure::broke_off: return "broke off: " + detail;
+        case TransferFailure::too_much: return "more bytes than offered";
+        case TransferFailure::cancelled: return "cancelled";
+        case TransferFailure::cannot_write: return "cannot write: " + detail;
     }
     return detail;
 }
 
 std::expected<std::uint64_t, TransferError> fetch(const Line& line, const std::string& address, std::uint64_t most,
-                                                  const std::stop_token& stop, const Taker& take) {
+                                                  const std::stop_token& stop, const ByteSink& take) {
     static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
     Transfer transfer{.take = take, .most = most};
     const std::unique_ptr<curl_slist, EndList> headers(curl_slist_append(nullptr, "Cache-Control: no-cache"));
     const std::unique_ptr<CURLM, EndMulti> multi(curl_multi_init());
     const std::unique_ptr<CURL, EndEasy> easy(curl_easy_init());
     if (ready != CURLE_OK || !multi || !easy)
-        return std::unexpected(TransferError{Broken::no_connection, curl_easy_strerror(CURLE_FAILED_INIT)});
+        return std::unexpected(TransferError{TransferFailure::no_connection, curl_easy_strerror(CURLE_FAILED_INIT)});
     std::array<char, CURL_ERROR_SIZE> words{};
     set_up(easy.get(), line, address, headers.get(), transfer);
     curl_easy_setopt(easy.get(), CURLOPT_ERRORBUFFER, words.data());
@@ -106,9 +107,9 @@ std::expected<std::uint64_t, TransferError> fetch(const Line& line, const std::s
     std::optional<TransferError> fault;
     for (int running = 1; running > 0 && !fault;) {
         if (stop.stop_requested())
-            fault = {Broken::cancelled, ""};
+            fault = {TransferFailure::cancelled, ""};
         else if (const CURLMcode code = curl_multi_perform(multi.get(), &running); code != CURLM_OK)
-            fault = {Broken::no_connection, curl_multi_strerror(code)};
+            fault = {TransferFailure::no_connection, curl_multi_strerror(code)};
         else if (running > 0)
             curl_multi_poll(multi.get(), nullptr, 0, 1000, nullptr);
     }

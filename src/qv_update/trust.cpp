@@ -43,20 +43,20 @@ bool is_newer(std::string_view current, std::string_view candidate) {
     return *offered > *old;
 }
 
-Proof prove(std::string_view signatures, std::string_view key, std::string_view package, std::string_view version,
-            std::uint64_t size, std::string_view sha256) {
-    if (signatures.empty()) return Proof::unsigned_;
+SignatureCheck verify_signature(std::string_view signatures, std::string_view key, std::string_view package,
+                                std::string_view version, std::uint64_t size, std::string_view sha256) {
+    if (signatures.empty()) return SignatureCheck::unsigned_;
     const auto public_key = from_base64<crypto_sign_PUBLICKEYBYTES>(key);
-    if (!public_key) return Proof::wrong;
+    if (!public_key) return SignatureCheck::wrong;
     const std::string line = fmt::format("quarvel {} {} {} {}\n", package, version, size, sha256);
     for (const auto part : std::views::split(signatures, ' ')) {
         const auto signature = from_base64<crypto_sign_BYTES>(std::string_view(part.begin(), part.end()));
         if (signature &&
             crypto_sign_verify_detached(signature->data(), reinterpret_cast<const unsigned char*>(line.data()),
                                         line.size(), public_key->data()) == 0)
-            return Proof::good;
+            return SignatureCheck::good;
     }
-    return Proof::wrong;
+    return SignatureCheck::wrong;
 }
 
 Sha256::Sha256() { crypto_hash_sha256_init(&state_); }

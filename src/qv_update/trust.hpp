@@ -18,12 +18,12 @@ std::optional<std::vector<std::uint64_t>> parse_version(std::string_view text);
 // 1.10 is newer than 1.9, and 1.2.0 is no newer than 1.2. An invalid version is neither newer nor older than any.
 bool is_newer(std::string_view current, std::string_view candidate);
 
-enum class Proof { good, unsigned_, wrong };
+enum class SignatureCheck { good, unsigned_, wrong };
 
 // `signatures`: Ed25519 in base64, separated by spaces, so that a key can be replaced; one must match. They sign the
 // line "quarvel debian-x64 1.2.0 26401620 SHA256" including its line feed.
-Proof prove(std::string_view signatures, std::string_view key, std::string_view package, std::string_view version,
-            std::uint64_t size, std::string_view sha256);
+SignatureCheck verify_signature(std::string_view signatures, std::string_view key, std::string_view package,
+                                std::string_view version, std::uint64_t size, std::string_view sha256);
 
 // An incremental SHA-256.
 class Sha256 {

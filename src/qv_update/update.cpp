@@ -39,7 +39,7 @@ std::optional<fs::path> downloads_folder() {
 // Replaces whatever is there with an empty folder that nobody else can enter. Returns what went wrong, or nothing.
 std::string prepare(const fs::path& folder) {
     std::error_code fault;
-    fs::remove_all(folder, fault);  // of a link, not its target
+    fs::remove_all(folder, fault);  // if it is a link, only the link
     fs::path so_far;
     for (const fs::path& name : folder) {
         so_far /= name;
@@ -57,9 +57,9 @@ void clear_parts(const fs::path& folder) {
     for (const fs::path& part : parts) fs::remove(part, fault);
 }
 
-Failure failure_of(Broken how) {
-    if (how == Broken::too_much) return Failure::damaged;
-    return how == Broken::cannot_write ? Failure::disk : Failure::network;
+Failure failure_of(TransferFailure how) {
+    if (how == TransferFailure::too_much) return Failure::damaged;
+    return how == TransferFailure::cannot_write ? Failure::disk : Failure::network;
 }
 
 // A file of our own, closed whatever happens.
@@ -105,7 +105,7 @@ Release made_up() {
 }  // namespace
 
 std::unique_ptr<Update> Update::for_this_copy(Hooks hooks) {
-    auto plan = plan_for(hooks.install_apk ? "android" : qv_base::package_name(), wishes_of_environment());
+    auto plan = plan_for(hooks.install_apk ? "android" : qv_base::package_name(), environment_overrides());
     if (!plan) {
         log.info("update: {}", plan.error());
         return nullptr;
@@ -143,7 +143,7 @@ void Update::menu(bool shown) {
         menu_shown_ = shown;
         if (shown && !check_started_) status_.stage = Stage::checking;
     }
-    menu_came_.notify_all();
+    menu_changed_.notify_all();
     if (!shown || std::exchange(check_started_, true)) return;
     try {
         thread_ = std::jthread([this](const std::stop_token& stop) { check(stop); });
@@ -245,7 +245,7 @@ void Update::check(const std::stop_token& stop) {
 std::expected<Update::Arrived, TransferError> Update::receive(const Release& release, const fs::path& file,
                                                               const std::stop_token& stop) {
     const Part part(file);
-    if (!part.open()) return std::unexpected(TransferError{Broken::cannot_write, words_of(errno)});
+    if (!part.open()) return std::unexpected(TransferError{TransferFailure::cannot_write, words_of(errno)});
     Sha256 digest;
     std::uint64_t received = 0;
     const auto size = fetch(line(), release.url, release.size, stop, [&](std::span<const char> bytes) {
@@ -257,14 +257,14 @@ std::expected<Update::Arrived, TransferError> Update::receive(const Release& rel
         return fault;
     });
     if (!size) return std::unexpected(size.error());
-    if (!part.reach_disk()) return std::unexpected(TransferError{Broken::cannot_write, words_of(errno)});
+    if (!part.reach_disk()) return std::unexpected(TransferError{TransferFailure::cannot_write, words_of(errno)});
     return Arrived{*size, digest.finish()};
 }
 
 // Waits for the menu, so that no password dialog interrupts a fight. False if the update has been cancelled by then.
 bool Update::begin_installing(const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
-    menu_came_.wait(lock, stop, [this] { return menu_shown_; });
+    menu_changed_.wait(lock, stop, [this] { return menu_shown_; });
     if (stop.stop_requested()) return false;
     status_.stage = Stage::installing;
     return true;
@@ -311,7 +311,7 @@ void Update::install_now(const Release& release, const fs::path& file, const std
     }
     log.info("update: {}", text);
     std::error_code fault;
-    const Installation result = install(plan.kind, release, plan.package(), file, setup_.hooks, stop);
+    const InstallResult result = install(plan.kind, release, plan.package(), file, setup_.hooks, stop);
     if (stop.stop_requested()) return;
     switch (result.outcome) {
         case Outcome::installed:

@@ -99,7 +99,7 @@ class Update {
     bool check_started_ = false;
     bool menu_shown_ = false;
     mutable std::mutex mutex_;
-    std::condition_variable_any menu_came_;
+    std::condition_variable_any menu_changed_;
     Status status_;
     std::jthread thread_;  // the last member: it uses the others
 };

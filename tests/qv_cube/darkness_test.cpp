@@ -73,8 +73,8 @@ TEST(Darkness, OfASeedIsFrozen) {
 }
 
 TEST(Darkness, FallsBackWhenNoSearchSucceeds) {
-    for (const Darkness& darkness :
-         {draw_darkness(3, 4, 1, {.nodes = 1, .attempts = 2}), gather_darkness(3, 4, 1, {.nodes = 1, .attempts = 2})}) {
+    for (const Darkness& darkness : {search_darkness(3, 4, 1, {.nodes = 1, .attempts = 2}),
+                                     gather_darkness(3, 4, 1, {.nodes = 1, .attempts = 2})}) {
         EXPECT_TRUE(darkness.fallback);
         EXPECT_EQ(darkness.nodes, 2u);
         for (std::size_t step = 0; step < 4; ++step) EXPECT_TRUE(darkness.steps[step].empty());
@@ -82,7 +82,7 @@ TEST(Darkness, FallsBackWhenNoSearchSucceeds) {
         for (const auto& step : darkness.steps) dark += step.size();
         EXPECT_EQ(dark, 53u);
     }
-    EXPECT_THROW(draw_darkness(2, 4, 1), qv_base::InvariantBroken);
+    EXPECT_THROW(search_darkness(2, 4, 1), qv_base::InvariantBroken);
     EXPECT_THROW(gather_darkness(4, 0, 1), qv_base::InvariantBroken);
 }
 

@@ -28,7 +28,7 @@ TEST(Stream, DrawsThePublishedValues) {
 TEST(Solver, UndoesAScrambleInAsManyTurnsAndNoFewer) {
     for (int length = 0; length <= 8; ++length)
         for (std::uint64_t seed = 0; seed < 50; ++seed) {
-            Cube cube = turned(2, draw_scramble(seed, length));
+            Cube cube = turned(2, random_scramble(seed, length));
             ASSERT_FALSE(solve(cube, length - 1)) << length;
             const auto moves = solve(cube);
             ASSERT_TRUE(moves);
@@ -37,7 +37,7 @@ TEST(Solver, UndoesAScrambleInAsManyTurnsAndNoFewer) {
             play_solver_moves(cube, *moves, stream);
             ASSERT_TRUE(is_solved(cube));
         }
-    EXPECT_THROW(draw_scramble(0, 9), qv_base::InvariantBroken);
+    EXPECT_THROW(random_scramble(0, 9), qv_base::InvariantBroken);
     EXPECT_THROW(solve(Cube{.size = 3}), qv_base::InvariantBroken);
 }
 
@@ -69,7 +69,7 @@ TEST(Solver, TakesTheFirstOfTheShortestWays) {
 
 TEST(Scramble, NeverWastesATurn) {
     for (int size = min_size; size <= max_size; ++size) {
-        const auto moves = draw_moves(size, 7, 2000);
+        const auto moves = random_moves(size, 7, 2000);
         LayerRun run;
         for (Move move : moves) {
             ASSERT_TRUE(run.allows(size, move));

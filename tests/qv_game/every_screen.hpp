@@ -164,17 +164,17 @@ inline std::vector<HudScreen> every_hud_screen(
         {longest_of({say("status.heated_left", 10), say("status.skin", 10), say("status.phase", 10)}), 0.5f, red},
         {longest_of({text("status.cover_spent"), text("status.held"), text("status.rooted"), text("status.phase_one")}),
          1, red}};
-    fight.standing = filled(match_words("Kills {} / 10 · Leader {}"), std::vector<std::string>{"10", "10"});
+    fight.standing = filled(translate("Kills {} / 10 · Leader {}"), std::vector<std::string>{"10", "10"});
     fight.home = text("hud.home");
     fight.seed = say("hud.seed", "4294967295");
     for (const std::string_view action : {"Weapon", "Reload", "Run", "Ability", "Ultimate", "Grenade", "Scope",
                                           "Strike", "Crouch", "Overview", "View", "Wave"})
         fight.hint += key_hint(action) + " · ";
     fight.hint += text("hud.keys.robot");
-    fight.banner = HudLine{filled(match_words("Middle layer is turning — {} left"), std::vector<std::string>{"0:25"}),
+    fight.banner = HudLine{filled(translate("Middle layer is turning — {} left"), std::vector<std::string>{"0:25"}),
                            parts::gold, parts::gold, longest_of({text("hud.turns_too"), text("hud.dark_too")})};
-    fight.alert = HudLine{longest_of({match_words("SUDDEN DEATH — health drains, no healing"),
-                                      match_words("A guardian of the universe came out nearby")}),
+    fight.alert = HudLine{longest_of({translate("SUDDEN DEATH — health drains, no healing"),
+                                      translate("A guardian of the universe came out nearby")}),
                           parts::red, parts::red};
     fight.dark = DarkView{text("hud.dark"), text("hud.dark_hint")};
     fight.notices = {{"+ 100 " + text("battle.rounds") + " · " + text("weapon.word.rifle")},
@@ -191,9 +191,9 @@ inline std::vector<HudScreen> every_hud_screen(
     for (std::size_t i = 0; i < 6; ++i)
         fight.weapons->slots[i] = {picture("menu/killfeed/large/" + std::string(slots[i]) + ".png"), i != 3, i == 4};
     fight.ability = AbilityView{
-        std::string(key_for("Ability")), {say("abil.denied", match_words("Quantum Eraser")), 0.3f, parts::blue}, true};
+        std::string(key_for("Ability")), {say("abil.denied", translate("Quantum Eraser")), 0.3f, parts::blue}, true};
     fight.ultimate = UltimateView{std::string(key_for("Ultimate")),
-                                  say("abil.charging", match_words("Neural breach"), 99), parts::violet};
+                                  say("abil.charging", translate("Neural breach"), 99), parts::violet};
     for (int i = 0; i < 5; ++i)
         fight.feed.push_back({.killer = longest_name,
                               .victim = longest_name,
@@ -206,7 +206,7 @@ inline std::vector<HudScreen> every_hud_screen(
                               .edge = i == 2 ? parts::gold : Vec4{},
                               .own = i == 2});
     MapView map{.size = 4,
-                .phase = filled(match_words("Solving · rooms going dark · {}"), std::vector<std::string>{"10:00"}),
+                .phase = filled(translate("Solving · rooms going dark · {}"), std::vector<std::string>{"10:00"}),
                 .own = Vec2{1.6f, 2.4f},
                 .heading = 0.7f,
                 .mates = {{{3.2f, 0.7f}, green}}};
@@ -247,7 +247,7 @@ inline std::vector<HudScreen> every_hud_screen(
     dead.hint = text("watch.hint") + " · " + text("watch.again");
     dead.death = DeathView{say("death.by", longest_name, words("weapon.word.rifle")), say("death.place", 24, 24),
                            text("watch.again")};
-    dead.respawn = filled(match_words("Respawn in {}"), std::vector<std::string>{"10"});
+    dead.respawn = filled(translate("Respawn in {}"), std::vector<std::string>{"10"});
     dead.watching = say("watch.label", longest_name);
     dead.faster = "×8";
 
@@ -259,12 +259,12 @@ inline std::vector<HudScreen> every_hud_screen(
     lesson.ability = fight.ability;
     lesson.notices = fight.notices;
     lesson.lesson =
-        LessonView{.line = {match_words("Crouch: {key:Crouch}. Crouching is quiet and low."), parts::gold, parts::gold},
+        LessonView{.line = {translate("Crouch: {key:Crouch}. Crouching is quiet and low."), parts::gold, parts::gold},
                    .next = key_hint("Next", text("lesson.next")),
                    .hint = key_hint("Skip", text("lesson.skip")),
                    .fresh = 0.5f};
 
-    BoardView board{.title = match_words("Battle Royale"),
+    BoardView board{.title = translate("Battle Royale"),
                     .columns = {"#", text("col.fighter"), text("col.kills"), text("col.status"), text("col.deaths")}};
     for (int i = 1; i <= 24; ++i)
         board.rows.push_back({{std::to_string(i), say("battle.you_dot", longest_name), "24", text("board.dead"), "24"},
@@ -278,7 +278,7 @@ inline std::vector<HudScreen> every_hud_screen(
     HudView end;
     end.result = ResultView{
         .title = {text("end.team_won"), parts::gold},
-        .subtitle = filled(match_words("Time is up · {} leads with 24 kills"), std::vector<std::string>{longest_name}),
+        .subtitle = filled(translate("Time is up · {} leads with 24 kills"), std::vector<std::string>{longest_name}),
         .headshots = say("battle.headshot_kills", 24),
         .seed_entry = say("hud.seed_entry", "4294967295"),
         .tag = say("hud.match_tag", "4294967295", longest_name, text("race.Cyber") + " 2"),
@@ -311,7 +311,7 @@ inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const Tou
         if (hud.board && (button == joystick || button == left_fire || button == weapons)) continue;
         const bool moves = button == joystick || button == TouchButton::view;
         if (button == map ? hud.map.has_value() : moves ? hud.bars && !watches : stands)
-            buttons.places[i] = grown(place_of(area, usual_arrangement(area), button));
+            buttons.places[i] = grown(place_of(area, default_arrangement(area), button));
     }
     if (!hud.result && !hud.board) buttons.pause = 0;
     for (qv_show::MateMark& mark : hud.mate_marks) mark = {{0.4f, 0.5f}, mark.colour};
@@ -324,7 +324,7 @@ inline qv_show::phone::ButtonsView put_on_phone(qv_show::HudView& hud, const Tou
     if (!hud.lesson) return buttons;
     buttons.keys = {{text("lesson.next"), 0}, {text("lesson.skip"), 1}};
     hud.lesson->hint.clear();
-    hud.lesson->line.text = match_words("Run to the next cover: {key:Move}, {key:Run}.");
+    hud.lesson->line.text = translate("Run to the next cover: {key:Move}, {key:Run}.");
     return buttons;
 }
 

@@ -30,10 +30,10 @@ bool holds_words(TouchButton button) {
 
 class EveryScreen : public testing::TestWithParam<Language> {
   protected:
-    void SetUp() override { speak(GetParam()); }
+    void SetUp() override { set_language(GetParam()); }
     void TearDown() override {
-        speak(Language::english);
-        play_with(Hands::keys);
+        set_language(Language::english);
+        set_hands(Hands::keys);
     }
 };
 
@@ -46,7 +46,7 @@ constexpr Hands at_a_computer[] = {Hands::keys, Hands::pad};
 
 TEST_P(EveryScreen, OfTheMenuHasRoomForItsLongestTexts) {
     for (const Hands hands : at_a_computer) {
-        play_with(hands);
+        set_hands(hands);
         for (const MenuScreen& screen : every_menu_screen())
             for (const Vec2 pixels : sizes) {
                 Menu menu;
@@ -75,7 +75,7 @@ bool same(const Rect& a, const Rect& b) { return test::covers(a, b, 0.5f) && tes
 TEST_P(EveryScreen, OfTheMenuStandsStillUnderThePointer) {
     for (const MenuScreen& screen : every_menu_screen()) {
         const auto opened = [&](Menu& menu) {
-            speak(GetParam());
+            set_language(GetParam());
             menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
             menu.choices.settings.levels.emplace().language = static_cast<std::uint8_t>(GetParam());
             menu.choices.card = "a card";
@@ -131,12 +131,12 @@ constexpr std::pair<Vec2, float> phones[] = {{sizes[0], 1.0f},      {sizes[1], 1
                                              {{1334, 750}, 1.67f},  {{2732, 2048}, 1.65f}, {{1080, 2400}, 2.75f}};
 
 TEST_P(EveryScreen, OfAPhoneHasRoomForItsLongestTexts) {
-    play_with(Hands::fingers);
+    set_hands(Hands::fingers);
     for (const MenuScreen& screen : every_menu_screen())
         for (const auto& [pixels, scale] : phones) {
             Menu menu;
             menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
-            use_fingers(menu, true);
+            use_phone_pages(menu, true);
             menu.pages = {screen.pages.back()};
             screen.prepare(menu.choices);
             PhonePages phone{.scale = scale, .margin = 24};
@@ -150,7 +150,7 @@ TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
     const qv_show::HudImages images = qv_show::paint_hud_images();
     engine::ui::Tree tree;
     for (const Hands hands : at_a_computer) {
-        play_with(hands);
+        set_hands(hands);
         for (const HudScreen& screen : every_hud_screen(no_picture))
             for (const Vec2 pixels : sizes) {
                 tree.begin(pixels, hud_unit(pixels));
@@ -163,7 +163,7 @@ TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
 
 // The player's thumbs lie on the buttons, so no text may be under them.
 TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
-    play_with(Hands::fingers);
+    set_hands(Hands::fingers);
     const qv_show::HudImages images = qv_show::paint_hud_images();
     engine::ui::Tree tree;
     for (const auto& [pixels, scale] : phones)
@@ -185,7 +185,7 @@ TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
 
 // Even though the buttons leave more room on one side.
 TEST_P(EveryScreen, OfAPhonesMatchCentresWhatIsAtTheTop) {
-    play_with(Hands::fingers);
+    set_hands(Hands::fingers);
     const auto& [pixels, scale] = phones[3];
     HudScreen fight = every_hud_screen(no_picture).front();
     const auto buttons = put_on_phone(fight.view, touch_area({.scale = scale, .margin = 24}, pixels), scale);

@@ -73,7 +73,7 @@ class Player {
     }
     void read(const engine::ui::Tree& page) {
         for (const engine::ui::Piece& piece : page.pieces())
-            if (const std::string key = foreign_key(std::string(piece.words), played_with());
+            if (const std::string key = foreign_key(std::string(piece.words), current_hands());
                 !key.empty() && told_.insert(key).second)
                 ADD_FAILURE() << "a key that this device lacks: " << piece.words;
     }
@@ -180,7 +180,7 @@ struct WholeMatch : testing::Test {
         setenv("XDG_CONFIG_HOME", folder.path.c_str(), 1);
         SDL_setenv("SDL_VIDEODRIVER", "dummy", 1);
     }
-    void TearDown() override { play_with(Hands::keys); }
+    void TearDown() override { set_hands(Hands::keys); }
     void play(Device device, const std::function<void(Player&)>& script) {
         // Leaves out what takes long to make and isn't needed here: sounds, and light that is laid over rooms.
         constexpr const char* options[] = {"--seed", "7", "--size", "1280x590", "--mute", "--old-light"};
@@ -199,7 +199,7 @@ struct WholeMatch : testing::Test {
             window.focused = true;
             app.world.insert(std::move(window));
             app.world.insert(Input{});
-            app.world.need<engine::asset::Library>().patient = false;
+            app.world.need<engine::asset::Library>().blocking = false;
             add_game(app, {.launch = launch, .device = device});
             app.add(engine::app::Phase::last, "look_away", [](const engine::ecs::View& view) {
                 view.write<engine::scene::Canvas>()->unmarked().wanted = Player::looks;
@@ -243,10 +243,10 @@ TEST_F(WholeMatch, IsPlayedByAPadAlone) {
         player.input().pads.clear();
         player.frames(2);
         EXPECT_LT(player.way(), 0.2f) << "it was unplugged";
-        EXPECT_EQ(played_with(), Hands::keys);
+        EXPECT_EQ(current_hands(), Hands::keys);
         player.input().pads.resize(2);
         player.frames(1);
-        EXPECT_EQ(played_with(), Hands::pad);
+        EXPECT_EQ(current_hands(), Hands::pad);
 
         player.own().in_hand = qv_sim::config::Weapon::Pistol;
         *player.own().gun(qv_sim::config::Weapon::Pistol) = qv_sim::sim::Rounds{9, 0};

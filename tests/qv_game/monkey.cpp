@@ -173,7 +173,7 @@ class Monkey {
     void read() {
         const Menu& menu = state().menu;
         const auto* phone = std::get_if<Phone>(&state().device);
-        if (!menu.open() || is<ExitQuestion>(menu.pages.back()) || (phone && phone->pages.types)) return;
+        if (!menu.open() || is<ExitQuestion>(menu.pages.back()) || (phone && phone->pages.is_typing)) return;
         const NetGame& net = menu.choices.net;
         // Typed text may look like a key, like "max.x", and may end with a caret; a phone's field shows only the
         // beginning of a long address.
@@ -207,7 +207,7 @@ class Monkey {
         const bool changes = !meets && (state().coming.valid() || been_here_ < 10);
         if (dice_.once_in(400)) hands_ = static_cast<Hands>(dice_.below(3));
         if (dice_.once_in(300)) client_->window().focused = !dice_.once_in(4);
-        if (dice_.once_in(200)) machine_->works_for = second / 20 << dice_.below(6);
+        if (dice_.once_in(200)) machine_->work_duration = second / 20 << dice_.below(6);
         if (homeward_ == 0 && dice_.once_in(changes ? 100 : 500)) homeward_ = 1;
         if (fights && dice_.once_in(screen == battle ? 10 : 30)) change_the_match();
         let_go();
@@ -217,8 +217,9 @@ class Monkey {
         if (open && is<Pause>(state().menu.pages.back()) && !dice_.once_in(4))
             return choose(tree, id_of(Page::pause, homeward_ > 0 ? 2 : 0));  // leave it or go on
         if (dice_.once_in(homeward_ > 0 ? 2 : meets ? 100 : 12)) return go_back();
-        const bool types = std::ranges::any_of(tree.pieces(), [](const auto& it) { return it.words.ends_with('_'); });
-        if (types && dice_.once_in(2)) return type();
+        const bool is_typing =
+            std::ranges::any_of(tree.pieces(), [](const auto& it) { return it.words.ends_with('_'); });
+        if (is_typing && dice_.once_in(2)) return type();
         if (dice_.once_in(open ? 2 : 10)) return choose(tree, something(tree));
         if (hands_ == Hands::keys) use_keys();
         if (hands_ == Hands::pad) use_pad();
@@ -404,8 +405,8 @@ Evening let_monkeys_play(std::uint64_t seed, bool tells) {
     }
     evening.counts["frames"] = static_cast<int>(frames);
     if (tells) fmt::print("the players have read {:016x}\n", evening.digest);
-    speak(Language::english);
-    play_with(Hands::keys);
+    set_language(Language::english);
+    set_hands(Hands::keys);
     return evening;
 }
 

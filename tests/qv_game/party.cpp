@@ -151,7 +151,7 @@ class Party {
     Rules rules_;
     OwnFolder folder_;
     std::shared_ptr<qv_netplay::Service> dedicated_;
-    bool server_breaks_ = false;
+    bool server_crashes_ = false;
     std::map<std::pair<std::uint64_t, Tick>, std::uint64_t> common_;  // digests, by match and tick
     std::vector<std::unique_ptr<Friend>> friends_;
     std::vector<Meeting> meetings_;  // that friends tell each other
@@ -172,7 +172,7 @@ Party::Party(std::uint64_t seed, bool tells)
         he.machine->line = {.delay = dice_.between(1'000, lines == 0 ? 2'000 : 45'000)};
         if (lines == 2)
             he.machine->line = {he.machine->line.delay, dice_.between(0, 30'000), dice_.below(80), dice_.below(20)};
-        he.machine->works_for = dice_.between(second / 20, (dice_.chance(80) ? 1 : 9) * second);
+        he.machine->work_duration = dice_.between(second / 20, (dice_.chance(80) ? 1 : 9) * second);
         if (dice_.chance(60)) he.ticket = folder_.path / std::to_string(i) / "ticket";
         he.frame_takes = second / (dice_.chance(70) ? 30 : dice_.chance(70) ? 60 : 12);
         he.next_deed = world_.now + dice_.between(0, static_cast<Time>(i + 1) * second);
@@ -356,7 +356,7 @@ void Party::do_something(Friend& he) {
 
 // A battle begins, is decided or is over: the worst moment for anything else.
 void Party::something_happens(Time within) {
-    if (dice_.chance(2)) server_breaks_ = true;
+    if (dice_.chance(2)) server_crashes_ = true;
     for (int i = dice_.below(4); i > 0; --i)
         dice_.one_of(friends_)->troubles.push_back(world_.now + dice_.between(0, within));
     for (const auto& he : friends_) {
@@ -400,7 +400,7 @@ void Party::watch(const WorldMachine& machine, const qv_netplay::RoomServer& ser
 // The friends whom nothing keeps from seeing the whole match.
 std::vector<const Friend*> Party::players(const WorldMachine& machine, const qv_net::Room& room) const {
     const auto is_well = [&](const Friend* he) {
-        return he && he->disturbed_until + he->machine->works_for + 5 * second < world_.now;
+        return he && he->disturbed_until + he->machine->work_duration + 5 * second < world_.now;
     };
     std::vector<const Friend*> all;
     const Friend* host = friend_at(machine, qv_net::ipv4(127, 0, 0, 1, 0));
@@ -433,7 +433,7 @@ void Party::run(Time most, bool quiet, const std::function<bool()>& done) {
     for (const Time end = world_.now + most; world_.now < end && !(done && done());) {
         world_.step();
         each_server([&](const auto& machine, const auto& server) { watch(machine, server); });
-        if (std::exchange(server_breaks_, false) && dedicated_ && !quiet) {
+        if (std::exchange(server_crashes_, false) && dedicated_ && !quiet) {
             tell("the server breaks down, and begins anew");
             start_server();
             for (const auto& he : friends_) he->disturbed_until = std::max(he->disturbed_until, world_.now);

@@ -19,7 +19,7 @@ Told told(std::vector<const char*> arguments) {
     const auto launch = cli::check_launch(cli::parse(arguments).value()).value();
     testing::internal::CaptureStdout();
     testing::internal::CaptureStderr();
-    const auto exit_code = tell(launch);
+    const auto exit_code = write_text_output(launch);
     return {exit_code, testing::internal::GetCapturedStdout(), testing::internal::GetCapturedStderr()};
 }
 

@@ -48,13 +48,13 @@ class UnseenClient {
     bool has_ended() const { return app_.exit_code().has_value(); }
 
     void frame(std::chrono::nanoseconds time) {
-        speak(language_);
+        set_language(language_);
         app_.world.need<engine::app::Clock>().next_delta = time;
         state().readouts.seconds = 0;  // nobody reads how quick it really is
         if (auto& battle = state().battle; battle && battle->backdrop) battle->stands = true;  // nobody sees it turn
         app_.frame();
         input().next_frame();
-        language_ = spoken();
+        language_ = current_language();
     }
 
   private:

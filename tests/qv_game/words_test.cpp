@@ -61,41 +61,41 @@ TEST(Words, HoldNoKeyOfTheirOwn) {
 TEST(Words, NameTheKeysThatThePlayerHas) {
     EXPECT_EQ(words("watch.hint"), "Mouse buttons, ←→ — another fighter · Tab — overview · F — faster");
     EXPECT_EQ(key_for("Reload"), "R");
-    play_with(Hands::pad);
+    set_hands(Hands::pad);
     EXPECT_EQ(words("watch.hint"), "◀▶ — another fighter · Back — overview · X — faster");
     EXPECT_EQ(words("hud.fps"), "") << "a pad can't do it";
     EXPECT_EQ(words("menu.hint.name"), "▲▼ — item · Start — quit");
-    EXPECT_EQ(match_words("Crouch: {key:Crouch}. {key:Nothing} {key:"), "Crouch: B. {key:Nothing} {key:");
-    speak(Language::russian);
-    play_with(Hands::fingers);
-    EXPECT_EQ(match_words("Look around: {key:Look}."), "Осмотритесь: ведите пальцем по экрану.");
-    speak(Language::english);
-    play_with(Hands::keys);
+    EXPECT_EQ(translate("Crouch: {key:Crouch}. {key:Nothing} {key:"), "Crouch: B. {key:Nothing} {key:");
+    set_language(Language::russian);
+    set_hands(Hands::fingers);
+    EXPECT_EQ(translate("Look around: {key:Look}."), "Осмотритесь: ведите пальцем по экрану.");
+    set_language(Language::english);
+    set_hands(Hands::keys);
 }
 
 TEST(Words, FillTheirPlacesInTurn) {
-    speak(Language::english);
+    set_language(Language::english);
     EXPECT_EQ(say("menu.cube.rooms", 24), "24 rooms");
     EXPECT_EQ(say("net.places", 3), "3 of  players");
     EXPECT_EQ(say("no.such {}", "{}"), "no.such {}");
     EXPECT_EQ(named("race", "Robot"), "Robot");
-    speak(Language::russian);
+    set_language(Language::russian);
     EXPECT_EQ(say("menu.cube.rooms", 24), "комнат: 24");
     EXPECT_EQ(named("race", "Robot"), "Робот");
     EXPECT_EQ(named("race", "Nobody"), "Nobody");
-    EXPECT_EQ(match_words("Kills {} / 007 · Leader {}"), "Убито {} / 007 · Лидер {}");
-    EXPECT_EQ(match_words("Nothing of 1.5"), "Nothing of 1.5");
-    speak(Language::english);
+    EXPECT_EQ(translate("Kills {} / 007 · Leader {}"), "Убито {} / 007 · Лидер {}");
+    EXPECT_EQ(translate("Nothing of 1.5"), "Nothing of 1.5");
+    set_language(Language::english);
 }
 
 // Whatever a match can say, a player reads in their own language.
 class Said : public testing::Test {
   protected:
-    void SetUp() override { speak(Language::russian); }
+    void SetUp() override { set_language(Language::russian); }
     void TearDown() override {
         for (const std::string& text : texts)
-            EXPECT_NE(match_words(text), text) << "ru.ron needs \"sim:" << text << "\", with {n} for each number";
-        speak(Language::english);
+            EXPECT_NE(translate(text), text) << "ru.ron needs \"sim:" << text << "\", with {n} for each number";
+        set_language(Language::english);
     }
     std::set<std::string> texts;
 };

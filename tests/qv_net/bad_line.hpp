@@ -51,13 +51,13 @@ class BadNet {
                     static_cast<std::uint8_t>(draw(256));
         for (int i = 0; i < copies; ++i) {
             const Time jitter = way.jitter > 0 ? static_cast<Time>(draw(static_cast<int>(way.jitter))) : 0;
-            flying_.emplace(now + way.delay + jitter, Arrival{from, mail.to, mail.bytes});
+            in_flight_.emplace(now + way.delay + jitter, Arrival{from, mail.to, mail.bytes});
         }
     }
-    Time next() const { return flying_.empty() ? no_deadline : flying_.begin()->first; }
+    Time next() const { return in_flight_.empty() ? no_deadline : in_flight_.begin()->first; }
     std::optional<Arrival> take(Time now) {
         if (next() > now) return std::nullopt;
-        auto first = flying_.extract(flying_.begin());
+        auto first = in_flight_.extract(in_flight_.begin());
         return std::move(first.mapped());
     }
 
@@ -67,7 +67,7 @@ class BadNet {
         return static_cast<int>(qv_base::mix64(seed_) % static_cast<std::uint64_t>(below));
     }
     std::uint64_t seed_;
-    std::multimap<Time, Arrival> flying_;
+    std::multimap<Time, Arrival> in_flight_;
 };
 
 inline const Address server_address = ipv4(10, 255, 255, 254, 46224);

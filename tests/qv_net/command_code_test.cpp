@@ -25,7 +25,7 @@ std::string_view fault(const Bytes& bytes) {
 }
 
 TEST(CommandCode, TakesFewBytes) {
-    const Vec3 ahead = qv_sim::state::unfold_direction({4000, -7000});
+    const Vec3 ahead = qv_sim::state::unpack_direction({4000, -7000});
     const struct {
         const char* what;
         Command previous, command;
@@ -38,7 +38,7 @@ TEST(CommandCode, TakesFewBytes) {
          {.look = {0, 0, 0.3f}},
          {.look = {0, 0, std::nextafter(0.3f, 1.0f)}},
          {0x20, 0x10, 1, 0}},
-        {"a small turn", {.look = ahead}, {.look = qv_sim::state::unfold_direction({4002, -7000})}, {0x20, 0x81, 2}},
+        {"a small turn", {.look = ahead}, {.look = qv_sim::state::unpack_direction({4002, -7000})}, {0x20, 0x81, 2}},
         {"no look", {.look = ahead}, {}, {0x20, 0x40}},
         {"keys of the second byte", {}, {.use_ability = true, .strike = true, .wave = true}, {0x80, 0x49}},
         {"a twist", {}, {.twist = qv_cube::Move{1, 2, 3}}, {0x80, 0x20, 0x1B}},
@@ -66,7 +66,7 @@ TEST(CommandCode, EveryBitArrives) {
         if (chance()) sent.wish = {number(), number()};
         if (chance()) sent.look = {number(), number(), number()};
         if (chance())
-            sent.look = qv_sim::state::unfold_direction(
+            sent.look = qv_sim::state::unpack_direction(
                 {static_cast<std::int16_t>(draw() % 65535 - 32767), static_cast<std::int16_t>(draw() % 65535 - 32767)});
         for (auto key : {&Command::jump, &Command::fire, &Command::reload, &Command::crouch, &Command::use_ability,
                          &Command::ultimate, &Command::grenade, &Command::strike, &Command::wave})
@@ -129,9 +129,9 @@ TEST(CommandCode, InvalidValuesAreDropped) {
         {{.weapon = 7}, {}},
         {{.ability = qv_sim::config::Ability::WorldTwist}, {.ability = qv_sim::config::Ability::WorldTwist}},
     };
-    for (const auto& c : cases) EXPECT_EQ(corrected(c.sent), c.taken);
-    EXPECT_EQ(on_grid({0.3f, nan}), (qv_sim::sim::Vec2{38 / 127.0f, 0}));
-    EXPECT_EQ(on_grid({0.70710677f, -7}), (qv_sim::sim::Vec2{0.70710677f, -1}));
+    for (const auto& c : cases) EXPECT_EQ(sanitized(c.sent), c.taken);
+    EXPECT_EQ(snap_to_grid({0.3f, nan}), (qv_sim::sim::Vec2{38 / 127.0f, 0}));
+    EXPECT_EQ(snap_to_grid({0.70710677f, -7}), (qv_sim::sim::Vec2{0.70710677f, -1}));
 }
 
 }  // namespace

@@ -105,7 +105,7 @@ TEST(Connection, IsInARoomAfterThreeRoundTrips) {
     ASSERT_TRUE(client.room());
     EXPECT_EQ(client.room()->seats, 4);
     world.run(second);
-    EXPECT_NEAR(static_cast<double>(client.clock().on_the_line()), 100'000, 100);
+    EXPECT_NEAR(static_cast<double>(client.clock().network_round_trip()), 100'000, 100);
     EXPECT_NEAR(static_cast<double>(client.clock().offset()), 0, 100);
 }
 

@@ -43,10 +43,11 @@ struct Play {
                 } else {
                     ++missed;
                 }
-                if (tick % 7 == 0) world.server.tell(code, seat, Bytes(20, static_cast<std::uint8_t>(tick)));
+                if (tick % 7 == 0) world.server.send_news(code, seat, Bytes(20, static_cast<std::uint8_t>(tick)));
                 const std::vector<std::uint8_t> record(30, 1);
                 const std::vector<ByteView> records(6, record);
-                if (tick % 3 == 0) world.server.show(code, seat, {.tick = tick, .own = record, .records = records});
+                if (tick % 3 == 0)
+                    world.server.send_state(code, seat, {.tick = tick, .own = record, .records = records});
             }
         }
     }
@@ -119,7 +120,7 @@ TEST(NetMatch, AWholeMatchArrivesInParts) {
     play.run(6 * second);
     Bytes match(20'000);
     for (std::size_t i = 0; i < match.size(); ++i) match[i] = static_cast<std::uint8_t>(i * i >> 3);
-    EXPECT_EQ(play.world.server.hand_over(play.code, 0, 100, match), Sent::sent);
+    EXPECT_EQ(play.world.server.send_match(play.code, 0, 100, match), SendResult::sent);
     play.world.clients[0]->events.clear();
     std::vector<SavedState> got;
     for (int i = 0; i < 600; ++i) {
@@ -128,7 +129,7 @@ TEST(NetMatch, AWholeMatchArrivesInParts) {
     }
     ASSERT_EQ(got.size(), 1u);
     EXPECT_EQ(got[0].bytes, match);
-    EXPECT_EQ(play.world.server.hand_over(play.code, 0, 1, Bytes(73'601)), Sent::too_long);
+    EXPECT_EQ(play.world.server.send_match(play.code, 0, 1, Bytes(73'601)), SendResult::too_long);
 }
 
 TEST(NetMatch, AStateIsSplitWhereItMustBe) {
@@ -139,8 +140,8 @@ TEST(NetMatch, AStateIsSplitWhereItMustBe) {
         const Bytes record(size, 1);
         const std::vector<ByteView> all(records, record);
         client.events.clear();
-        const auto sent = play.world.server.show(play.code, 0, {.tick = ++play.tick, .records = all});
-        if (sent != Sent::sent) return -1;
+        const auto sent = play.world.server.send_state(play.code, 0, {.tick = ++play.tick, .records = all});
+        if (sent != SendResult::sent) return -1;
         play.world.run(50'000);
         int parts = 0;
         while (heard<Snapshot>(client.events)) ++parts;
@@ -149,13 +150,13 @@ TEST(NetMatch, AStateIsSplitWhereItMustBe) {
     EXPECT_EQ(parts_of(0, 1), 1);
     EXPECT_EQ(parts_of(65, 10), 2);
     EXPECT_EQ(parts_of(600, 63), -1);
-    EXPECT_EQ(play.world.server.tell(play.code, 0, Bytes(128)), Sent::too_long);
+    EXPECT_EQ(play.world.server.send_news(play.code, 0, Bytes(128)), SendResult::too_long);
 }
 
 TEST(NetMatch, AClientThatTakesNoNewsIsDropped) {
     Play play(1, good_line, {.event_capacity = 3});
-    for (int i = 0; i < 3; ++i) play.world.server.tell(play.code, 0, Bytes{1});
-    EXPECT_EQ(play.world.server.tell(play.code, 0, Bytes{1}), Sent::overflow);
+    for (int i = 0; i < 3; ++i) play.world.server.send_news(play.code, 0, Bytes{1});
+    EXPECT_EQ(play.world.server.send_news(play.code, 0, Bytes{1}), SendResult::overflow);
     EXPECT_EQ(play.world.server.sessions(), 0u);
     EXPECT_TRUE(play.world.server.room(play.code));  // the seat waits
 }

@@ -57,7 +57,7 @@ TEST_F(Lobby, WhatIsNotAllowedIsRefused) {
     EXPECT_EQ(ask(owner, CreateRoom{.seats = 2}), RoomFault::already_in_room);
     EXPECT_EQ(ask(guest, SetOptions{{1}}), RoomFault::not_owner);
     EXPECT_EQ(ask(guest, StartMatch{}), RoomFault::not_owner);
-    world.server.describe(code, 0, false);
+    world.server.set_room_summary(code, 0, false);
     EXPECT_EQ(ask(owner, StartMatch{}), RoomFault::bad_settings);
     EXPECT_EQ(ask(owner, SetOptions{{1}}), std::nullopt);
     EXPECT_EQ(ask(owner, StartMatch{}), std::nullopt);
@@ -118,7 +118,7 @@ TEST_F(Lobby, ALostPlayerComesBack) {
     ASSERT_TRUE(gone);
     EXPECT_EQ(gone->seat, 1);
     EXPECT_TRUE(heard<Reconnecting>(lost.events));
-    EXPECT_EQ(world.server.tell(code, 1, Bytes{1}), Sent::gone);
+    EXPECT_EQ(world.server.send_news(code, 1, Bytes{1}), SendResult::gone);
 
     world.net.lines.clear();
     world.run(second);
@@ -189,7 +189,7 @@ TEST_F(Lobby, AReturningPlayerHearsOfHisSeatBeforeTheMatch) {
         lost.events.clear();
         world.net.lines[client_address(1)] = {.delay = 10'000, .jitter = 100'000};
         while (!heard<SeatReturned>(world.server.events)) world.run(1'000);
-        world.server.hand_over(code, 1, tick, Bytes{1});
+        world.server.send_match(code, 1, tick, Bytes{1});
         world.run(second);
         EXPECT_TRUE(heard<Resumed>(lost.events)) << tick;
         EXPECT_TRUE(heard<SavedState>(lost.events)) << tick;

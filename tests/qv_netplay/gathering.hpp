@@ -123,7 +123,7 @@ struct Gathering {
         if (const auto* match = player.match(); match && player.replica())
             command = guest.hands ? guest.hands(*match)
                                   : guest.pilot.command(match->sim, match->rules, player.replica()->own());
-        command.wish = qv_net::on_grid(command.wish);
+        command.wish = qv_net::snap_to_grid(command.wish);
         player.frame(now, command, [&] {
             if (guest.on_tick) guest.on_tick(guest);
         });

@@ -64,7 +64,7 @@ TEST(ThisMachine, FinishesItsWorkAndWritesInOrder) {
     machine.reset();
     EXPECT_EQ(done, 5);
     EXPECT_EQ(written, "abcde");
-    ASSERT_TRUE(is_there(made));
+    ASSERT_TRUE(is_ready(made));
     EXPECT_EQ(made.get(), 7);
     EXPECT_FALSE(found.get());
 }

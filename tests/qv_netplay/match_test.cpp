@@ -268,7 +268,7 @@ TEST(NetPlay, ItemsLieStillWhileACopyCatchesUp) {
     Replica replica(copy, 0, 3);
     const Tick turned = copy.sim.calendar->twists.front().commit;
     const auto lying = copy.sim.items;
-    for (auto item : lying) replica.take(copy, News{turned, ItemLies{item}});
+    for (auto item : lying) replica.take(copy, News{turned, ItemNews{item}});
     while (copy.sim.tick < turned) replica.predict(copy, {});
     for (std::size_t i = 0; i < lying.size(); ++i)
         EXPECT_LT(distance(copy.sim.items[i].point, lying[i].point), 0.01f) << "item " << i;

@@ -13,7 +13,7 @@ TEST(News, ArrivesAsItWasSent) {
         EventNews{sim::Respawned{.fighter = 3}},
         BulletNews{9, 2, qv_sim::config::Weapon::Rifle, {1, 2, 3}, {{0, 0, 1}, {1, 0, 0}}},
         BulletEndNews{9, sim::BulletEnd{.fighter = 2, .point = {1, 2, 3}}},
-        ItemLies{item},
+        ItemNews{item},
         ItemGone{7},
         ResultNews{5, 900, 7, std::vector<sim::ResultRow>(6, {.fighter = 1, .place = 2, .fell = 400, .kills = 3})},
         SeatNews{3, true},
@@ -29,7 +29,7 @@ TEST(News, ArrivesAsItWasSent) {
         EXPECT_EQ(write_news(*read), bytes);
         EXPECT_FALSE(read_news(std::span(bytes).first(2), limits));
     }
-    EXPECT_EQ(std::get<ItemLies>(read_news(write_news({1, ItemLies{item}}), limits)->what).item, item);
+    EXPECT_EQ(std::get<ItemNews>(read_news(write_news({1, ItemNews{item}}), limits)->what).item, item);
 }
 
 TEST(News, InvalidNewsIsRefused) {

@@ -69,7 +69,7 @@ TEST(RoomOptions, PlayersGetTheirRaceWhileItLasts) {
 TEST(RoomOptions, FullRoomsPlayTheRacesTheyAskFor) {
     std::uint64_t dice = 1;
     const auto below = [&](int end) { return static_cast<int>(qv_base::mix64(dice += qv_base::splitmix_step) % end); };
-    for (const auto mode : qv_sim::config::modes_with(&qv_sim::config::GameTraits::in_rooms))
+    for (const auto mode : qv_sim::config::modes_with(&qv_sim::config::GameTraits::multiplayer))
         for (int room = 0; room < 400; ++room) {
             const auto cube = static_cast<std::uint8_t>(2 + below(3));
             const auto teams = static_cast<std::uint8_t>(1 + below(qv_sim::config::traits_of(mode).largest_team));

@@ -23,7 +23,7 @@ class WorldMachine : public Machine {
     // --- What its owner decides ---
 
     qv_net::test::Line line{.delay = 5'000};  // half of the way to another machine
-    Time works_for = second / 5;              // on each piece of background work
+    Time work_duration = second / 5;          // on each piece of background work
     Time cut_until = 0;                       // it has no network
     Time stands_until = 0;                    // nothing runs on it
     bool off = false;                         // what its program still asks for as it ends is not done
@@ -50,8 +50,8 @@ class WorldMachine : public Machine {
     void begin(Work work) override;
     void write(Work work) override;
     std::expected<std::unique_ptr<Transport>, std::error_code> bind(const Address& address) override;
-    std::vector<Address> everybody_nearby(std::uint16_t port) override;
-    std::optional<Address> address_nearby(std::uint16_t port) override { return address(port); }
+    std::vector<Address> broadcast_addresses(std::uint16_t port) override;
+    std::optional<Address> lan_address(std::uint16_t port) override { return address(port); }
     bool is_own_address(const Address& it) override { return reaches(*this, it); }
     std::future<std::expected<Address, std::string>> look_up(const std::string& name, std::uint16_t port) override;
     std::expected<std::shared_ptr<Service>, std::error_code> serve(
@@ -59,7 +59,7 @@ class WorldMachine : public Machine {
 
   private:
     friend class World;
-    struct Letter {
+    struct Datagram {
         Time arrived = 0;
         Address from;
         qv_net::Bytes bytes;
@@ -73,7 +73,7 @@ class WorldMachine : public Machine {
 
         WorldMachine& machine;
         std::uint16_t port;
-        std::deque<Letter> letters;
+        std::deque<Datagram> datagrams;
     };
     struct Running {
         ~Running() { machine.services_.remove(this); }
@@ -93,7 +93,7 @@ class WorldMachine : public Machine {
     std::uint64_t draws_;
     std::uint16_t free_port_ = 30'000;
     std::map<std::uint16_t, Socket*> sockets_;
-    std::multimap<Time, Work> works_;
+    std::multimap<Time, Work> pending_work_;
     std::list<Running*> services_;
 };
 
@@ -137,14 +137,14 @@ class World {
         return address.ip[0] == 10 && number < machines.size() ? machines[number].get() : nullptr;
     }
     void deliver(const qv_net::test::Arrival& arrival) {
-        constexpr std::size_t most_letters = 300;  // that a system keeps
+        constexpr std::size_t most_datagrams = 300;  // that a system keeps
         WorldMachine& machine = *machine_at(arrival.to);
         const auto socket = machine.sockets_.find(arrival.to.port);
         const bool here = arrival.from.ip == arrival.to.ip;
         if (socket == machine.sockets_.end() || (!here && machine.cut_until > now)) return;
-        auto& letters = socket->second->letters;
-        if (letters.size() < most_letters)
-            letters.push_back(
+        auto& datagrams = socket->second->datagrams;
+        if (datagrams.size() < most_datagrams)
+            datagrams.push_back(
                 {now, here ? qv_net::ipv4(127, 0, 0, 1, arrival.from.port) : arrival.from, arrival.bytes});
     }
 
@@ -155,24 +155,25 @@ inline bool WorldMachine::stands() const { return stands_until > world_.now; }
 inline Time WorldMachine::now() { return world_.now; }
 
 inline void WorldMachine::begin(Work work) {
-    if (!off) works_.emplace(world_.now + works_for, std::move(work));
+    if (!off) pending_work_.emplace(world_.now + work_duration, std::move(work));
 }
 inline void WorldMachine::write(Work work) {
-    constexpr Time of_the_disk = 10'000;
-    if (!off) works_.emplace(world_.now + of_the_disk, std::move(work));
+    constexpr Time disk_delay = 10'000;
+    if (!off) pending_work_.emplace(world_.now + disk_delay, std::move(work));
 }
 
 inline void WorldMachine::step() {
     if (stands()) return;
-    while (!works_.empty() && works_.begin()->first <= world_.now) works_.extract(works_.begin()).mapped()();
+    while (!pending_work_.empty() && pending_work_.begin()->first <= world_.now)
+        pending_work_.extract(pending_work_.begin()).mapped()();
     for (Running* it : services_)
-        if (it->next && (*it->next <= world_.now || !it->socket->letters.empty()))
+        if (it->next && (*it->next <= world_.now || !it->socket->datagrams.empty()))
             it->next = it->service->step(world_.now);
 }
 inline Time WorldMachine::next() const {
-    Time next = works_.empty() ? qv_net::no_deadline : works_.begin()->first;
+    Time next = pending_work_.empty() ? qv_net::no_deadline : pending_work_.begin()->first;
     for (const Running* it : services_)
-        next = std::min(next, it->socket->letters.empty() ? it->next.value_or(qv_net::no_deadline) : 0);
+        next = std::min(next, it->socket->datagrams.empty() ? it->next.value_or(qv_net::no_deadline) : 0);
     return std::max(next, stands_until);
 }
 
@@ -186,7 +187,7 @@ inline auto WorldMachine::open(std::uint16_t port) -> std::expected<std::unique_
 inline std::expected<std::unique_ptr<Transport>, std::error_code> WorldMachine::bind(const Address& address) {
     return open(address.port);
 }
-inline std::vector<Address> WorldMachine::everybody_nearby(std::uint16_t port) {
+inline std::vector<Address> WorldMachine::broadcast_addresses(std::uint16_t port) {
     std::vector<Address> all;
     for (const auto& machine : world_.machines)
         if (machine->sockets_.contains(port)) all.push_back(machine->address(port));
@@ -214,12 +215,12 @@ inline std::expected<std::shared_ptr<Service>, std::error_code> WorldMachine::se
 
 inline std::expected<std::optional<Received>, std::error_code> WorldMachine::Socket::receive(
     std::span<std::uint8_t> buffer) {
-    if (letters.empty()) return std::nullopt;
-    const Letter letter = std::move(letters.front());
-    letters.pop_front();
-    const auto size = std::min(letter.bytes.size(), buffer.size());
-    std::copy_n(letter.bytes.begin(), size, buffer.begin());
-    return Received{size, letter.from, machine.world_.now - letter.arrived};
+    if (datagrams.empty()) return std::nullopt;
+    const Datagram datagram = std::move(datagrams.front());
+    datagrams.pop_front();
+    const auto size = std::min(datagram.bytes.size(), buffer.size());
+    std::copy_n(datagram.bytes.begin(), size, buffer.begin());
+    return Received{size, datagram.from, machine.world_.now - datagram.arrived};
 }
 inline void WorldMachine::Socket::send(const Mail& mail) {
     World& world = machine.world_;

@@ -16,7 +16,7 @@ Order order(std::vector<const char*> arguments) {
 }
 std::string refusal(std::vector<const char*> arguments) {
     const auto read = order(std::move(arguments));
-    const auto* it = std::get_if<SayAndEnd>(&read);
+    const auto* it = std::get_if<PrintAndExit>(&read);
     return it ? std::to_string(it->status) + ": " + it->text : "accepted";
 }
 
@@ -86,7 +86,7 @@ TEST(ServerSettings, ReachTheServer) {
     file.mode = "dm";
     file.short_match = true;
     const auto settings = server_settings(file, 9);
-    EXPECT_GT(seconds_long(18'446'744'073'710), std::uint64_t{1} << 60);
+    EXPECT_GT(duration_of_seconds(18'446'744'073'710), std::uint64_t{1} << 60);
     EXPECT_GT(settings.net.seat_reserve, std::uint64_t{1} << 60);
     EXPECT_EQ(settings.defaults.mode, qv_netplay::GameMode::Deathmatch);
     EXPECT_NE(settings.net.identity, server_settings({}, 9).net.identity);
@@ -96,8 +96,8 @@ TEST(ServerSettings, ReachTheServer) {
 TEST(OperatorLog, StampsAndFigures) {
     EXPECT_EQ(time_stamp({.tv_sec = 1'798'740'575, .tv_nsec = 71'999'999}), "2026-12-31 18:09:35.071");
     EXPECT_EQ(time_stamp({.tv_sec = -5, .tv_nsec = 9}), "1970-01-01 00:00:00.000");
-    EXPECT_TRUE(processor_time(of_process));
-    EXPECT_FALSE(processor_time("/proc/self/no-such-file"));
+    EXPECT_TRUE(cpu_time(process_stat));
+    EXPECT_FALSE(cpu_time("/proc/self/no-such-file"));
     EXPECT_GT(resident_memory(), 1'000'000u);
     EXPECT_EQ(megabytes(std::nullopt), "н/д");
     EXPECT_EQ(megabytes(3 << 19), "1.5");

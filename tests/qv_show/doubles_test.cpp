@@ -35,15 +35,15 @@ struct Doubled : testing::Test {
             sim.fighters.push_back(fighter);
         }
     }
-    std::map<DoubleKind, Double> seen_by(std::size_t viewer) {
+    std::map<DoubleKind, BodyDouble> seen_by(std::size_t viewer) {
         const Scene scene{.sim = sim,
                           .frame = frame,
                           .player = FighterId(viewer),
                           .viewed = FighterId(viewer),
                           .eye = eye,
                           .quality = quality};
-        std::map<DoubleKind, Double> found;
-        for (const Double& one : doubles_of(scene)) found.emplace(one.key.kind, one);
+        std::map<DoubleKind, BodyDouble> found;
+        for (const BodyDouble& one : doubles_of(scene)) found.emplace(one.key.kind, one);
         return found;
     }
 };
@@ -56,7 +56,7 @@ TEST_F(Doubled, ADecoyFoolsAllButThoseWhoCastOneThemselves) {
     EXPECT_TRUE(seen_by(1).empty());
     const auto seen = seen_by(2);
     ASSERT_TRUE(seen.contains(DoubleKind::decoy));
-    const Double& decoy = seen.at(DoubleKind::decoy);
+    const BodyDouble& decoy = seen.at(DoubleKind::decoy);
     EXPECT_EQ(decoy.opacity, 1);
     EXPECT_EQ(decoy.as.in_hand, Weapon::Rifle);
     EXPECT_EQ(decoy.as.motion.velocity, (Vec3{-3, 0, -1}));  // it runs the other way
@@ -70,7 +70,7 @@ TEST_F(Doubled, OnlyItsOwnerSeesThroughACopyAndItHoldsWhatHeHolds) {
     sim.laid->helpers.push_back({.number = 5, .owner = FighterId(0), .kind = HelperKind::copy});
     frame.helpers.push_back({.number = 5, .feet = {1, 30, 1}, .up = {0, 1, 0}});
     EXPECT_LT(seen_by(0).at(DoubleKind::copy).opacity, 0.5f);
-    const Double copy = seen_by(2).at(DoubleKind::copy);
+    const BodyDouble copy = seen_by(2).at(DoubleKind::copy);
     EXPECT_EQ(copy.opacity, 1);
     EXPECT_EQ(copy.as.in_hand, Weapon::Rifle);
     EXPECT_EQ(copy.as.health, 100);

@@ -103,7 +103,7 @@ TEST(Lasting, LightsComeSoftlyAndFadeAwayWhereTheirFighterIs) {
             .sim = sim, .frame = frame, .opacity = opacity, .eye = eye, .quality = quality, .seconds = 0.1f};
         Glows glows;
         if (on)
-            lasting.keep(scene, glows, FighterId(0), Lasts::healing, [&] {
+            lasting.keep(scene, glows, FighterId(0), LastingState::healing, [&] {
                 glows.haze(frame.fighters[0].feet, 1, {1, 1, 1});
             });
         lasting.fade(scene, glows);
@@ -143,7 +143,7 @@ TEST(Shots, LeaveTheMuzzleAndJoinThePathOfTheBullet) {
         const engine::Affine place = glows.all.at(0).place.affine();
         return std::pair{place.point({0, 0, 0}), place.point({0, 0, -1})};
     };
-    // The fastest bullet is gone after three ticks: its streak reaches from the muzzle to where it is.
+    // Three ticks after the shot, the streak of the fastest bullet still begins near the muzzle.
     const auto [head, foot] = streak(3 * speed / 60);
     EXPECT_LT(length(head - Vec3{9, 0, 0}), 0.01f);
     EXPECT_LT(length(foot - muzzle->at), 1.25f);
@@ -198,7 +198,7 @@ TEST(Shots, ABeamStartsAtTheMuzzleEvenWhileItsLayerTurns) {
     const Scene scene{.sim = sim, .frame = frame, .eye = eye, .quality = quality};
     Beam beam{.from = {12, 39, -7}};
     const Vec3 muzzle = in_picture(frame, beam.from) + Vec3{0.8f, -0.2f, 0.3f};
-    leave_muzzle(scene, muzzle, beam);
+    start_at_muzzle(scene, muzzle, beam);
     EXPECT_LT(length(in_picture(frame, beam.from) - muzzle), 0.001f);
 }
 

@@ -34,7 +34,7 @@ struct Moving : testing::Test {
             model.clips.push_back({.name = std::string(name_of(static_cast<Clip>(i))), .duration = 1});
     }
     // The clips that move one half, the largest share first.
-    std::vector<engine::scene::Playing> played(Half half) {
+    std::vector<engine::scene::Playing> played(BodyHalf half) {
         const Scene scene{
             .sim = sim, .frame = frame, .player = 0, .viewed = 0, .eye = eye, .quality = quality, .eased = false};
         Gait gait;
@@ -44,7 +44,7 @@ struct Moving : testing::Test {
         std::ranges::sort(playing, std::greater(), &engine::scene::Playing::weight);
         return playing;
     }
-    std::vector<std::string> seen(Half half) {
+    std::vector<std::string> seen(BodyHalf half) {
         std::vector<std::string> names;
         for (const auto& one : played(half)) names.push_back(model.clips[one.clip].name);
         return names;
@@ -54,21 +54,21 @@ struct Moving : testing::Test {
 using Names = std::vector<std::string>;
 
 TEST_F(Moving, LegsFollowTheWayAndArmsTheWeapon) {
-    EXPECT_EQ(seen(Half::legs), Names{"Idle"});
-    EXPECT_EQ(seen(Half::trunk), Names{"Aim_Rifle"});
+    EXPECT_EQ(seen(BodyHalf::legs), Names{"Idle"});
+    EXPECT_EQ(seen(BodyHalf::trunk), Names{"Aim_Rifle"});
     fighter.motion.velocity = {0, 0, 6};
-    EXPECT_EQ(seen(Half::legs), Names{"Run_F"});
+    EXPECT_EQ(seen(BodyHalf::legs), Names{"Run_F"});
     fighter.motion.velocity = {-5, 0, 2};  // its right hand is at -x
-    EXPECT_EQ(seen(Half::legs), (Names{"Strafe_R", "Run_F"}));
+    EXPECT_EQ(seen(BodyHalf::legs), (Names{"Strafe_R", "Run_F"}));
     fighter.motion.velocity = {0, 0, -2.4f};
-    EXPECT_EQ(seen(Half::legs), Names{"Walk_B"});
+    EXPECT_EQ(seen(BodyHalf::legs), Names{"Walk_B"});
     fighter.crouched = true;
     fighter.in_hand = Weapon::Pistol;
     fighter.reload_left = 30;
-    EXPECT_EQ(seen(Half::legs), Names{"Crouch_Walk"});
-    EXPECT_EQ(seen(Half::trunk), Names{"Reload"});
+    EXPECT_EQ(seen(BodyHalf::legs), Names{"Crouch_Walk"});
+    EXPECT_EQ(seen(BodyHalf::trunk), Names{"Reload"});
     fighter.health = 0;
-    EXPECT_EQ(seen(Half::legs), Names{"Death"});
+    EXPECT_EQ(seen(BodyHalf::legs), Names{"Death"});
 }
 
 TEST_F(Moving, ASidewaysReversalGoesOnFromWhereTheFeetAre) {
@@ -92,17 +92,17 @@ TEST_F(Moving, ArmsKeepPaceWithTheMatch) {
     const auto& weapons = sim.config->weapons;
     const auto& blow = weapons.strike.two_handed;
     fighter.strike_left = static_cast<std::uint8_t>(blow.interval - blow.windup);  // it lands now
-    EXPECT_EQ(seen(Half::trunk), Names{"Strike_Rifle"});
-    EXPECT_FLOAT_EQ(played(Half::trunk)[0].time, static_cast<float>(blow.windup.count) / 60);
+    EXPECT_EQ(seen(BodyHalf::trunk), Names{"Strike_Rifle"});
+    EXPECT_FLOAT_EQ(played(BodyHalf::trunk)[0].time, static_cast<float>(blow.windup.count) / 60);
     fighter.strike_left = 0;
     for (const Weapon weapon : {Weapon::Pistol, Weapon::Railgun}) {
         fighter.in_hand = weapon;
         fighter.reload_left = weapons.firearms.at(weapon).reload_time.count / 2;
-        EXPECT_NEAR(played(Half::trunk)[0].time, 0.5f, 0.01f);
+        EXPECT_NEAR(played(BodyHalf::trunk)[0].time, 0.5f, 0.01f);
     }
     fighter.health = 0;
     fighter.died_at = 300;  // and does not rise again
-    const auto dead = played(Half::legs)[0];
+    const auto dead = played(BodyHalf::legs)[0];
     EXPECT_EQ(dead.time, 1);
     EXPECT_FALSE(dead.repeat);
 }
@@ -128,13 +128,13 @@ TEST_F(Moving, HandsStayDownUntilTheMouseWheelStops) {
             Fighter as = fighter;
             as.in_hand = next;
             as.switch_left = static_cast<std::uint8_t>(whole - tick);
-            put_down_first(scene, held, as);
+            lower_old_weapon(scene, held, as);
             EXPECT_EQ(as.in_hand, Weapon::Rifle);
             EXPECT_GE(held.down, before);
             before = held.down;
         }
     EXPECT_EQ(before, 1);
-    put_down_first(scene, held, fighter);
+    lower_old_weapon(scene, held, fighter);
     EXPECT_EQ(held.down, 0);
 }
 
@@ -147,7 +147,7 @@ TEST_F(Moving, AGrenadeTakesThePlaceOfAWeaponWhileTheHandsAreDown) {
         Fighter as = fighter;
         as.hand.state = HandState::lowering;
         const float before = held.down;
-        put_down_first(scene, held, as);
+        lower_old_weapon(scene, held, as);
         EXPECT_NEAR(held.down, before, 0.15f);
         if (std::exchange(shown, as.hand.state) != as.hand.state) EXPECT_GT(held.down, 0.9f);
     }
@@ -158,14 +158,14 @@ TEST_F(Moving, AGrenadeTakesThePlaceOfAWeaponWhileTheHandsAreDown) {
 TEST_F(Moving, AGrenadeIsHeldUpSwungAndThrown) {
     const auto& config = sim.config->weapons.grenade;
     fighter.hand = {.state = HandState::ready};
-    EXPECT_EQ(seen(Half::trunk), Names{"Aim_Pistol"});
+    EXPECT_EQ(seen(BodyHalf::trunk), Names{"Aim_Pistol"});
     fighter.hand = {.state = HandState::swinging};
-    EXPECT_EQ(seen(Half::trunk), Names{"Melee"});
+    EXPECT_EQ(seen(BodyHalf::trunk), Names{"Melee"});
     fighter.hand = {.state = HandState::raising};
     fighter.throw_pause = static_cast<std::uint8_t>(config.throw_interval.count - 5);
-    EXPECT_EQ(seen(Half::trunk), Names{"Melee"});
+    EXPECT_EQ(seen(BodyHalf::trunk), Names{"Melee"});
     fighter.throw_pause -= 30;
-    EXPECT_EQ(seen(Half::trunk), Names{"Aim_Rifle"});
+    EXPECT_EQ(seen(BodyHalf::trunk), Names{"Aim_Rifle"});
 }
 
 TEST(Arms, KeepTheTrianglesThatHangOnThem) {
@@ -174,7 +174,7 @@ TEST(Arms, KeepTheTrianglesThatHangOnThem) {
     mesh.joints = {{0, 1}, {1, 0}, {1, 0}, {0, 1}};
     mesh.weights = {{0.4f, 0.6f, 0, 0}, {1, 0, 0, 0}, {0.5f, 0.5f, 0, 0}, {0.9f, 0.1f, 0, 0}};
     mesh.indices = {0, 1, 2, 1, 2, 3};
-    EXPECT_EQ(part_of(mesh, {false, true}).indices, (std::vector<std::uint32_t>{0, 1, 2}));
+    EXPECT_EQ(submesh(mesh, {false, true}).indices, (std::vector<std::uint32_t>{0, 1, 2}));
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ Model read(const std::string& name) {
     return std::move(*model);
 }
 
-std::uint32_t node_called(const Model& model, std::string_view name) {
+std::uint32_t find_node(const Model& model, std::string_view name) {
     auto found = std::ranges::find(model.nodes, name, &engine::asset::ModelNode::name);
     return static_cast<std::uint32_t>(found - model.nodes.begin());
 }
@@ -57,7 +57,7 @@ TEST(Figures, HaveTheirBonesSocketsClipsAndLevels) {
         ASSERT_EQ(model.skins.size(), 1u);
         EXPECT_EQ(model.skins[0].joints.size(), 20u);
         for (const char* socket : {"socket_head", "socket_hand_r", "socket_chest"})
-            EXPECT_LT(node_called(model, socket), model.nodes.size()) << socket;
+            EXPECT_LT(find_node(model, socket), model.nodes.size()) << socket;
         ASSERT_EQ(model.clips.size(), first.clips.size());
         for (std::size_t i = 0; i < model.clips.size(); ++i) EXPECT_EQ(model.clips[i].name, first.clips[i].name);
 
@@ -71,16 +71,16 @@ TEST(Figures, HaveTheirBonesSocketsClipsAndLevels) {
             std::size_t& sum = node.name.starts_with("look_") ? look[*level] : body[*level];
             sum = std::max(sum, triangles);
         }
-        EXPECT_LT(node_called(model, name + "_lod0"), model.nodes.size());
+        EXPECT_LT(find_node(model, name + "_lod0"), model.nodes.size());
         EXPECT_TRUE(body[0] > 0 && body[0] + look[0] <= 12000) << body[0];
         EXPECT_TRUE(body[1] > 0 && body[1] + look[1] <= 2000) << body[1];
     }
     EXPECT_LE(bytes, 9'000'000u);
 
     for (const char* look : {"look_headwear_beret", "look_headwear_tricorne"})
-        EXPECT_LT(node_called(read("fighters/mycelians"), std::string(look) + "_lod1"), 99u) << look;
+        EXPECT_LT(find_node(read("fighters/mycelians"), std::string(look) + "_lod1"), 99u) << look;
     for (const char* look : {"look_face_blossom", "look_face_succulent"})
-        EXPECT_LT(node_called(read("fighters/plants"), std::string(look) + "_lod1"), 99u) << look;
+        EXPECT_LT(find_node(read("fighters/plants"), std::string(look) + "_lod1"), 99u) << look;
     EXPECT_EQ(read("spike/testbot").clips.size(), 3u);
 }
 
@@ -115,7 +115,7 @@ TEST(Figures, WalkWithoutSliding) {
             auto now = places(model, clip, duration * static_cast<float>(i) / steps);
             for (std::size_t k = 0; k < touches.size(); ++k) {
                 const Touch& touch = touches[k];
-                Vec3 at = now[node_called(model, touch.bone)].point(touch.point);
+                Vec3 at = now[find_node(model, touch.bone)].point(touch.point);
                 lowest = std::min(lowest, at.y);
                 float reach = touch.height + 0.002f;
                 auto speed = speeds.find(name);
@@ -149,10 +149,10 @@ TEST(Figures, HandsCloseRoundWhatTheyHold) {
         SCOPED_TRACE(hold.clip);
         const auto clip = std::ranges::find(model.clips, hold.clip, &engine::asset::Clip::name);
         const auto now = places(model, static_cast<std::uint32_t>(clip - model.clips.begin()), 0);
-        const auto &socket = now[node_called(model, "socket_hand_r")], &hand = now[node_called(model, "hand_r")];
+        const auto &socket = now[find_node(model, "socket_hand_r")], &hand = now[find_node(model, "hand_r")];
         EXPECT_GT(dot(socket.z, hand.x * hold.points.x + hand.y * hold.points.y + hand.z * hold.points.z), 0.99f);
         if (hold.apart == 0) continue;
-        const Vec3 left = now[node_called(model, "hand_l")].point(fighters::left_fist);
+        const Vec3 left = now[find_node(model, "hand_l")].point(fighters::left_fist);
         EXPECT_NEAR(distance(left, socket.translation), hold.apart, 0.02f);
     }
 }
@@ -162,7 +162,7 @@ TEST(Figures, TheGuardianPointsWhereItsBeamBegins) {
     EXPECT_EQ(model.clips.size(), 24u);
     auto clip = std::ranges::find(model.clips, "Aim_Rifle", &engine::asset::Clip::name);
     Vec3 hand =
-        places(model, static_cast<std::uint32_t>(clip - model.clips.begin()), 0)[node_called(model, "socket_hand_r")]
+        places(model, static_cast<std::uint32_t>(clip - model.clips.begin()), 0)[find_node(model, "socket_hand_r")]
             .translation;
     EXPECT_NEAR(hand.z, 0.85f, 0.05f);
     EXPECT_NEAR(hand.y, 1.95f, 0.05f);

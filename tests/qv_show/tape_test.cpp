@@ -56,7 +56,7 @@ TEST(Tape, ALayerTurnsInThePictureWithAllThatStandsOnIt) {
         // Nobody jumps when the match turns the layer at once: the picture has brought them there.
         for (std::size_t f = 0; f < now.fighters.size(); ++f) {
             const Body &old = before.fighters[f], &body = now.fighters[f];
-            if (old.known && body.known && !body.leapt) {
+            if (old.known && body.known && !body.teleported) {
                 EXPECT_LT(metres(old.feet, body.feet), 4.5f) << "tick " << sim.tick;
             }
         }
@@ -99,7 +99,7 @@ TEST(Tape, TheFallenRideWithTheirLayerToItsEnd) {
     for (const auto& turning : {std::optional(Turning{move, 0.2f}), std::optional(Turning{move, 0.7f}),
                                 std::optional<Turning>{}, std::optional<Turning>{}}) {
         frame.turning = turning;
-        for (Body* body : {&upper, &lower}) ride(frame, before, *body);
+        for (Body* body : {&upper, &lower}) turn_with_layer(frame, before, *body);
         before = turning;
     }
     frame.turning = Turning{move, 1};

@@ -93,7 +93,7 @@ TEST(Releases, RefuseDescriptionsThatAreSomethingElse) {
 TEST(Releases, AreSoughtOnlyByCopiesThatCanBeUpdated) {
     const struct {
         std::optional<std::string> package;
-        Wishes wishes;
+        Overrides overrides;
         std::string_view host, key, expected;
     } cases[]{
         {" debian\n", {}, "host", "key", "debian-x64 1.0.0 https://host/downloads"},
@@ -116,7 +116,7 @@ TEST(Releases, AreSoughtOnlyByCopiesThatCanBeUpdated) {
          "debian-x64 1.0.0 https://host/downloads; QUARVEL_UPDATE_VERSION new is not a version, ignored"},
     };
     for (const auto& each : cases) {
-        const auto made = plan_for(each.package, each.wishes, "1.0.0", each.host, each.key);
+        const auto made = plan_for(each.package, each.overrides, "1.0.0", each.host, each.key);
         std::string text = made ? fmt::format("{} {} {}", made->package(), made->version, made->folder) : made.error();
         if (made)
             for (const std::string& note : made->notes) text += "; " + note;

@@ -46,7 +46,7 @@ TEST(Transfers, EndWithAllBytesOrWithTheReason) {
         {"/silent", "no connection: "},
     };
     for (const auto& [path, expected] : cases) {
-        const Line line{.agent = "quarvel/1.0.0", .plain = true, .silence = path == "/silent" ? 1 : 100};
+        const Line line{.agent = "quarvel/1.0.0", .plain = true, .idle_timeout = path == "/silent" ? 1 : 100};
         const Fetched fetched = get(line, server.address() + std::string(path));
         EXPECT_TRUE(fetched.verdict.starts_with(expected)) << path << ": " << fetched.verdict;
         EXPECT_EQ(fetched.body, path == "/whole" ? "hello" : path == "/short" ? "hel" : "") << path;
@@ -63,7 +63,7 @@ TEST(Transfers, StopWhenTheyAreAskedTo) {
         source.request_stop();
     });
     const auto size = fetch({.plain = true}, server.address(), 5, source.get_token(), [](auto) { return ""; });
-    EXPECT_EQ(size.error().how, Broken::cancelled);
+    EXPECT_EQ(size.error().how, TransferFailure::cancelled);
 }
 
 // The files of this server are complete HTTP answers.

@@ -77,9 +77,9 @@ class Updates : public testing::Test {
 
     // An update that the site answers, run until there is an offer or its check has ended.
     std::unique_ptr<Update> found() {
-        Wishes wishes{.folder = site_.address()};
+        Overrides overrides{.folder = site_.address()};
         auto update = std::make_unique<Update>(
-            Update::Setup{.plan = plan_for("debian", wishes).value(), .folder = home_ / "state" / "update"});
+            Update::Setup{.plan = plan_for("debian", overrides).value(), .folder = home_ / "state" / "update"});
         update->menu(true);
         until(*update, [](const Status& status) { return status.stage != Stage::checking; });
         return update;

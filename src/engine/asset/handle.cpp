@@ -7,20 +7,20 @@ namespace engine::asset {
 
 namespace {
 
-struct Living {
+struct Registry {
     std::mutex mutex;
     std::uint64_t last = 0;
     std::map<std::uint64_t, const AnyAsset*> all;
 };
-Living& living() {
-    static Living* assets = new Living;  // never destroyed: it outlives every asset
+Registry& registry() {
+    static Registry* assets = new Registry;  // never destroyed: it outlives every asset
     return *assets;
 }
 
 std::uint64_t enlist(const AnyAsset* asset) {
-    std::lock_guard lock(living().mutex);
-    living().all.emplace(++living().last, asset);
-    return living().last;
+    std::lock_guard lock(registry().mutex);
+    registry().all.emplace(++registry().last, asset);
+    return registry().last;
 }
 
 }  // namespace
@@ -28,13 +28,13 @@ std::uint64_t enlist(const AnyAsset* asset) {
 AnyAsset::AnyAsset() : number(enlist(this)) {}
 
 AnyAsset::~AnyAsset() {
-    std::lock_guard lock(living().mutex);
-    living().all.erase(number);
+    std::lock_guard lock(registry().mutex);
+    registry().all.erase(number);
 }
 
 void visit_assets(const std::function<void(const AnyAsset&)>& visit) {
-    std::lock_guard lock(living().mutex);
-    for (auto [number, asset] : living().all) visit(*asset);
+    std::lock_guard lock(registry().mutex);
+    for (auto [number, asset] : registry().all) visit(*asset);
 }
 
 }  // namespace engine::asset

@@ -26,14 +26,14 @@ std::expected<std::string, std::string> Library::read_bytes(const std::string& p
 void Library::Inside::finish(std::move_only_function<void()> placing) {
     std::lock_guard lock(mutex);
     finished.push_back(std::move(placing));
-    came.notify_one();
+    job_finished.notify_one();
 }
 
 void Library::deliver() {
     std::vector<std::move_only_function<void()>> finished;
     {
         std::unique_lock lock(inside_->mutex);
-        if (patient) inside_->came.wait(lock, [&] { return inside_->finished.size() == loading_; });
+        if (blocking) inside_->job_finished.wait(lock, [&] { return inside_->finished.size() == loading_; });
         finished.swap(inside_->finished);
     }
     for (auto& place : finished) place();

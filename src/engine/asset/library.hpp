@@ -27,13 +27,13 @@ inline std::span<const std::uint8_t> bytes_of(const std::string& file) {
 
 // How a file becomes a T: `static std::expected<T, std::string> read(std::span<const std::uint8_t> file)`.
 template <class T>
-struct Reading;
+struct AssetReader;
 template <>
-struct Reading<Image> {
+struct AssetReader<Image> {
     static auto read(std::span<const std::uint8_t> file) { return read_png(file); }
 };
 template <>
-struct Reading<Model> {
+struct AssetReader<Model> {
     static auto read(std::span<const std::uint8_t> file) { return read_model(file); }
 };
 
@@ -60,7 +60,7 @@ class Library {
         known = asset;
         work_on(asset, [file_path = folder_ / path]() -> std::expected<T, std::string> {
             auto file = qv_base::read_file(file_path);
-            return file ? Reading<T>::read(bytes_of(*file)) : std::unexpected(file.error().message());
+            return file ? AssetReader<T>::read(bytes_of(*file)) : std::unexpected(file.error().message());
         });
         return Handle<T>(std::move(asset));
     }
@@ -73,17 +73,17 @@ class Library {
         return Handle<T>(std::move(asset));
     }
 
-    // Makes the assets available that were finished since the last call. If `patient`, it first waits for all pending
+    // Makes the assets available that were finished since the last call. If `blocking`, it first waits for all pending
     // ones: then no frame depends on how busy the machine is.
     void deliver();
-    bool patient = false;
+    bool blocking = false;
     std::size_t loading() const { return loading_; }
 
   private:
     // What the threads share with the library.
     struct Inside {
         std::mutex mutex;
-        std::condition_variable came;
+        std::condition_variable job_finished;
         std::vector<std::move_only_function<void()>> finished;
 
         void finish(std::move_only_function<void()> placing);
@@ -93,7 +93,7 @@ class Library {
     void work_on(std::shared_ptr<Asset<T>> asset, Work work) {
         ++loading_;
         workers_->add([inside = inside_, asset = std::move(asset), work = std::move(work)]() mutable {
-            // Moved on: if the last reference ended on this thread, so would the card's copy.
+            // `deliver` drops this reference: it may be the last, and the card's copy must not end on this thread.
             inside->finish([asset = std::move(asset), result = work()]() mutable { place(*asset, result); });
         });
     }

@@ -6,7 +6,7 @@
 namespace engine::asset {
 
 Mesh box(Vec3 half);                                    // 24 vertices: every face has its own
-Mesh sphere(float radius, std::uint32_t subdivisions);  // an icosahedron, subdivided that often
+Mesh sphere(float radius, std::uint32_t subdivisions);  // an icosahedron, subdivided that many times
 Mesh plane(float half);                                 // faces +y
 Mesh cylinder(float radius, float half_height, std::uint32_t sides);
 Mesh torus(float radius, float pipe_radius, std::uint32_t sides, std::uint32_t pipe_sides);  // lies flat

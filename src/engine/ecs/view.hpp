@@ -11,7 +11,7 @@
 
 namespace engine::ecs {
 
-// Query terms beside plain components, which are passed as `const T&`.
+// Query terms besides plain components, which are passed as `const T&`.
 template <class T>
 struct Maybe {};  // const T*, nullptr where the entity has none
 template <class T>

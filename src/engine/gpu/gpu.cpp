@@ -49,34 +49,34 @@ const ShaderText& find_shader(std::string_view name) {
 }
 
 namespace {
-std::atomic<std::uint64_t> complaint_count = 0;
+std::atomic<std::uint64_t> validation_errors = 0;
 }
-std::uint64_t complaints() { return complaint_count; }
-void count_complaint() { ++complaint_count; }
+std::uint64_t validation_error_count() { return validation_errors; }
+void count_validation_error() { ++validation_errors; }
 
-bool named_like(std::string_view name, std::string_view wished) {
+bool name_contains(std::string_view name, std::string_view wished) {
     const auto same = [](char a, char b) { return qv_base::lower(a) == qv_base::lower(b); };
     return std::ranges::search(name, wished, same).begin() != name.end() || wished.empty();
 }
 
 CardKind kind_by_name(std::string_view name) {
     for (const char* software : {"llvmpipe", "softpipe", "swrast", "software"})
-        if (named_like(name, software)) return CardKind::processor;
+        if (name_contains(name, software)) return CardKind::processor;
     // Many names hold only the chip, or a number: "KABINI (kabini, LLVM 15.0.6)", "AMD Radeon 680M (rembrandt, …".
     for (const char* chip : {"PALM", "SUMO", "ARUBA", "KAVERI", "KABINI", "MULLINS", "CARRIZO", "STONEY", "RAVEN",
                              "RENOIR", "VANGOGH", "REMBRANDT", "GFX1036", "RAPHAEL", "GFX1103", "PHOENIX", "GFX115"})
-        if (named_like(name, chip)) return CardKind::integrated;
+        if (name_contains(name, chip)) return CardKind::integrated;
     // Mesa names the chip of every Radeon, so all but those above have their own memory: "AMD Radeon Graphics (gfx1100,
     // LLVM 15.0.6, DRM 3.49, …". Where no chip is named, "AMD Radeon R5 Graphics" shares the processor's.
-    const bool radeon = named_like(name, "Radeon") && named_like(name, "Graphics") && !named_like(name, "DRM");
-    return radeon || named_like(name, "Intel") ? CardKind::integrated : CardKind::other;
+    const bool radeon = name_contains(name, "Radeon") && name_contains(name, "Graphics") && !name_contains(name, "DRM");
+    return radeon || name_contains(name, "Intel") ? CardKind::integrated : CardKind::other;
 }
 
 std::uint64_t window_flags(Backend backend) {
     return backend == Backend::vulkan ? SDL_WINDOW_VULKAN : SDL_WINDOW_OPENGL;
 }
 
-std::expected<std::unique_ptr<Device>, std::string> open(const Wish& wish) {
+std::expected<std::unique_ptr<Device>, std::string> open(const DeviceOptions& wish) {
     if (wish.backend == Backend::opengl) return open_opengl(wish);
     auto vulkan = open_vulkan(wish);
     if (vulkan || wish.backend || wish.window) return vulkan;

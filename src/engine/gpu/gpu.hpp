@@ -195,7 +195,7 @@ class Device {
 
     virtual const Card& card() const = 0;
     // Whether passes can draw into the format with that many samples.
-    virtual bool draws_into(Format format, std::uint32_t samples) const = 0;
+    virtual bool can_draw_into(Format format, std::uint32_t samples) const = 0;
 
     virtual Buffer make_buffer(std::span<const std::byte> bytes) = 0;
     // Without pixels the texture starts undefined.
@@ -216,8 +216,8 @@ class Device {
     virtual BufferRange stage(std::span<const std::byte> bytes) = 0;
 
     virtual void begin(const Pass& pass) = 0;
-    virtual void set_area(const Area& area) = 0;  // the whole target by default
-    virtual void set_clip(const Area& area) = 0;  // until the next `set_area`, nothing is drawn outside
+    virtual void set_viewport(const Area& area) = 0;  // the whole target by default
+    virtual void set_scissor(const Area& area) = 0;   // until the next `set_viewport`, nothing is drawn outside
     virtual void set(const Pipeline& pipeline) = 0;
     virtual void set(std::uint32_t index, const Group& group) = 0;
     // The pipeline's vertex streams from number `first` on.
@@ -237,7 +237,7 @@ class Device {
     virtual void wait() = 0;
 };
 
-struct Wish {
+struct DeviceOptions {
     std::optional<Backend> backend{};  // none: Vulkan or, without a window, OpenGL if that can't start
     std::string card{};                // part of its name, ignoring case
     SDL_Window* window = nullptr;      // made with `window_flags`
@@ -249,10 +249,10 @@ struct Wish {
 std::uint64_t window_flags(Backend backend);
 
 // The error is a text for the player.
-std::expected<std::unique_ptr<Device>, std::string> open(const Wish& wish);
+std::expected<std::unique_ptr<Device>, std::string> open(const DeviceOptions& wish);
 
 // What the driver's checks have found since the program started.
-std::uint64_t complaints();
+std::uint64_t validation_error_count();
 
 template <class T>
 std::span<const std::byte> bytes_of(const std::vector<T>& items) {

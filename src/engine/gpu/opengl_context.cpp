@@ -42,7 +42,7 @@ class WindowContext final : public OpenglContext {
         // SDL requests reset notifications only from GLX, so with EGL we draw with a context of our own.
         display_ = eglGetCurrentDisplay();
         if (display_ == EGL_NO_DISPLAY) return;
-        tells_age_ = epoxy_has_egl_extension(display_, "EGL_EXT_buffer_age");
+        has_buffer_age_ = epoxy_has_egl_extension(display_, "EGL_EXT_buffer_age");
         EGLint wanted[] = {EGL_CONFIG_ID, 0, EGL_NONE}, count = 0;
         eglQueryContext(display_, eglGetCurrentContext(), EGL_CONFIG_ID, &wanted[1]);
         EGLConfig config = nullptr;
@@ -58,15 +58,15 @@ class WindowContext final : public OpenglContext {
 
     void show() override {
         SDL_GL_SwapWindow(window_);
-        if (vsync_ && keeps_time_) clock_.wait();
+        if (vsync_ && uses_screen_clock_) clock_.wait();
         // Querying the next image's age blocks until that image is free: so we wait for the screen here, and the next
         // frame begins with the latest input.
         EGLint age = 0;
-        if (tells_age_) eglQuerySurface(display_, eglGetCurrentSurface(EGL_DRAW), EGL_BUFFER_AGE_EXT, &age);
+        if (has_buffer_age_) eglQuerySurface(display_, eglGetCurrentSurface(EGL_DRAW), EGL_BUFFER_AGE_EXT, &age);
     }
     void set_vsync(bool on) override {
         vsync_ = on;
-        SDL_GL_SetSwapInterval(on && !keeps_time_ ? 1 : 0);
+        SDL_GL_SetSwapInterval(on && !uses_screen_clock_ ? 1 : 0);
     }
     std::optional<Area> window() const override {
         if (SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED) return Area{};
@@ -80,7 +80,7 @@ class WindowContext final : public OpenglContext {
     SDL_GLContext context_;
     EGLDisplay display_ = EGL_NO_DISPLAY;
     EGLContext own_ = EGL_NO_CONTEXT;
-    bool vsync_ = true, tells_age_ = false, keeps_time_ = ScreenClock::is_needed();
+    bool vsync_ = true, has_buffer_age_ = false, uses_screen_clock_ = ScreenClock::is_needed();
     ScreenClock clock_;
 };
 
@@ -132,7 +132,7 @@ std::vector<EGLDisplay> displays() {
 
 }  // namespace
 
-std::expected<std::unique_ptr<OpenglContext>, std::string> open_context(const Wish& wish) {
+std::expected<std::unique_ptr<OpenglContext>, std::string> open_context(const DeviceOptions& wish) {
     if (wish.window) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, opengl_major);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, opengl_minor);
@@ -148,13 +148,13 @@ std::expected<std::unique_ptr<OpenglContext>, std::string> open_context(const Wi
     std::unique_ptr<OpenglContext> first;
     for (EGLDisplay display : displays()) {
         auto context = surfaceless(display, wish.checks);
-        if (context && named_like(current_card(), wish.card)) return context;
+        if (context && name_contains(current_card(), wish.card)) return context;
         if (!first && context) first = std::move(context);
     }
     if (!first) return std::unexpected("OpenGL 4.3 does not start without a window.");
     // No card matches the name. The search left another context current, so open the first one again.
     first.reset();
-    Wish any = wish;
+    DeviceOptions any = wish;
     any.card.clear();
     return open_context(any);
 }

@@ -19,6 +19,6 @@ class OpenglContext {
     virtual std::optional<Area> window() const { return std::nullopt; }
 };
 
-std::expected<std::unique_ptr<OpenglContext>, std::string> open_context(const Wish& wish);
+std::expected<std::unique_ptr<OpenglContext>, std::string> open_context(const DeviceOptions& wish);
 
 }  // namespace engine::gpu

@@ -98,8 +98,8 @@ GlFormat gl_format(Format format) {
 
 GLint whole(std::uint32_t number) { return static_cast<GLint>(number); }
 
-void GLAPIENTRY complain(GLenum, GLenum, GLuint, GLenum, GLsizei, const GLchar* message, const void*) {
-    count_complaint();
+void GLAPIENTRY report_validation_error(GLenum, GLenum, GLuint, GLenum, GLsizei, const GLchar* message, const void*) {
+    count_validation_error();
     log.error("gfx: {}", message);
 }
 
@@ -180,7 +180,7 @@ bool GlPipeline::ready() const {
     return linked = true;
 }
 
-GLuint lay_out(const std::vector<VertexInput>& inputs) {
+GLuint make_vertex_array(const std::vector<VertexInput>& inputs) {
     struct Kind {
         GLint count;
         GLenum type;
@@ -202,20 +202,20 @@ GLuint lay_out(const std::vector<VertexInput>& inputs) {
     return vertex_array;
 }
 
-void set_if(GLenum ability, bool on) { on ? glEnable(ability) : glDisable(ability); }
+void set_enabled(GLenum ability, bool on) { on ? glEnable(ability) : glDisable(ability); }
 
 void apply(const PipelineRules& rules) {
-    set_if(GL_CULL_FACE, rules.cull != Cull::none);
+    set_enabled(GL_CULL_FACE, rules.cull != Cull::none);
     glCullFace(rules.cull == Cull::front ? GL_FRONT : GL_BACK);
 
     constexpr qv_base::Table<Depth, GLenum> compares{{GL_ALWAYS, GL_ALWAYS, GL_GREATER, GL_GEQUAL}};
-    set_if(GL_DEPTH_TEST, rules.depth != Depth::none);
+    set_enabled(GL_DEPTH_TEST, rules.depth != Depth::none);
     glDepthFunc(compares[rules.depth]);
     glDepthMask(rules.writes_depth);
     const GLboolean colour = rules.writes_colour;
     glColorMask(colour, colour, colour, colour);
     const bool biased = rules.depth_bias != 0 || rules.depth_slope_bias != 0;
-    set_if(GL_POLYGON_OFFSET_FILL, biased);
+    set_enabled(GL_POLYGON_OFFSET_FILL, biased);
     glPolygonOffset(rules.depth_slope_bias, rules.depth_bias);
 
     struct Factors {
@@ -227,7 +227,7 @@ void apply(const PipelineRules& rules) {
          {GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE},
          {GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA}}};
     const Factors blend = blends[rules.blend];
-    set_if(GL_BLEND, rules.blend != Blend::none);
+    set_enabled(GL_BLEND, rules.blend != Blend::none);
     glBlendFuncSeparate(blend.source, blend.behind, blend.alpha_source, blend.alpha_behind);
 }
 
@@ -235,11 +235,11 @@ void apply(const PipelineRules& rules) {
 
 class OpenglDevice final : public Device {
   public:
-    OpenglDevice(std::unique_ptr<OpenglContext> context, const Wish& wish);
+    OpenglDevice(std::unique_ptr<OpenglContext> context, const DeviceOptions& wish);
     ~OpenglDevice() override;
 
     const Card& card() const override { return card_; }
-    bool draws_into(Format format, std::uint32_t samples) const override;
+    bool can_draw_into(Format format, std::uint32_t samples) const override;
 
     Buffer make_buffer(std::span<const std::byte> bytes) override;
     Texture make_texture(const TextureShape& shape, std::span<const std::byte> pixels) override;
@@ -252,8 +252,8 @@ class OpenglDevice final : public Device {
     BufferRange stage(std::span<const std::byte> bytes) override { return frames_[turn_].staging.put(bytes); }
 
     void begin(const Pass& pass) override;
-    void set_area(const Area& area) override;
-    void set_clip(const Area& area) override;
+    void set_viewport(const Area& area) override;
+    void set_scissor(const Area& area) override;
     void set(const Pipeline& pipeline) override;
     void set(std::uint32_t index, const Group& group) override;
     void set_vertices(std::uint32_t first, std::span<const VertexStream> streams) override;
@@ -313,7 +313,7 @@ Card describe() {
     return card;
 }
 
-OpenglDevice::OpenglDevice(std::unique_ptr<OpenglContext> context, const Wish& wish)
+OpenglDevice::OpenglDevice(std::unique_ptr<OpenglContext> context, const DeviceOptions& wish)
     : context_(std::move(context)), card_(describe()), kept_(wish.kept, card_) {
     if (wish.checks) {
         glEnable(GL_DEBUG_OUTPUT);
@@ -321,7 +321,7 @@ OpenglDevice::OpenglDevice(std::unique_ptr<OpenglContext> context, const Wish& w
         glDebugMessageControl(GL_DONT_CARE, GL_DONT_CARE, GL_DONT_CARE, 0, nullptr, GL_FALSE);
         glDebugMessageControl(GL_DONT_CARE, GL_DEBUG_TYPE_ERROR, GL_DONT_CARE, 0, nullptr, GL_TRUE);
         glDebugMessageControl(GL_DONT_CARE, GL_DEBUG_TYPE_UNDEFINED_BEHAVIOR, GL_DONT_CARE, 0, nullptr, GL_TRUE);
-        glDebugMessageCallback(complain, nullptr);
+        glDebugMessageCallback(report_validation_error, nullptr);
     }
     // Not for software renderers; start_vulkan says why.
     if (card_.kind != CardKind::processor && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
@@ -361,7 +361,7 @@ OpenglDevice::~OpenglDevice() {
     *alive_ = false;
 }
 
-bool OpenglDevice::draws_into(Format format, std::uint32_t samples) const {
+bool OpenglDevice::can_draw_into(Format format, std::uint32_t samples) const {
     const GLenum internal = gl_format(format).internal;
     GLint renderable = 0;
     glGetInternalformativ(GL_TEXTURE_2D, internal, GL_FRAMEBUFFER_RENDERABLE, 1, &renderable);
@@ -451,7 +451,7 @@ Pipeline OpenglDevice::begin_pipeline(const PipelineRules& rules) {
     pipeline->rules = rules;
     pipeline->key = key_of(rules);
     pipeline->program = take_program(*pipeline);
-    pipeline->vertex_array = lay_out(rules.inputs);
+    pipeline->vertex_array = make_vertex_array(rules.inputs);
     for (const VertexInput& input : rules.inputs) pipeline->streams = std::max(pipeline->streams, input.stream + 1);
     made_.push_back(pipeline);
     return pipeline;
@@ -514,7 +514,7 @@ void OpenglDevice::begin(const Pass& pass) {
     glNamedFramebufferDrawBuffer(draw_frame_, colour ? GL_COLOR_ATTACHMENT0 : GL_NONE);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, draw_frame_);
     const TextureShape& shape = (pass.colour ? pass.colour->texture : pass.depth->texture)->shape;
-    set_area({0, 0, shape.width, shape.height});
+    set_viewport({0, 0, shape.width, shape.height});
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     if (pass.colour && pass.colour->load == Load::clear)
         glClearNamedFramebufferfv(draw_frame_, GL_COLOR, 0, pass.colour->clear.data());
@@ -528,7 +528,7 @@ void OpenglDevice::end() {
     if (pass_->colour && pass_->colour->resolve) {
         const TextureShape& shape = pass_->colour->texture->shape;
         const GLint width = whole(shape.width), height = whole(shape.height);
-        set_area({0, 0, shape.width, shape.height});
+        set_viewport({0, 0, shape.width, shape.height});
         glNamedFramebufferTexture(copy_frame_, GL_COLOR_ATTACHMENT0, own(pass_->colour->resolve).id, 0);
         glBlitNamedFramebuffer(draw_frame_, copy_frame_, 0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT,
                                GL_NEAREST);
@@ -541,12 +541,12 @@ void OpenglDevice::end() {
     pass_.reset();
 }
 
-void OpenglDevice::set_area(const Area& area) {
+void OpenglDevice::set_viewport(const Area& area) {
     glViewport(whole(area.x), whole(area.y), whole(area.width), whole(area.height));
     glScissor(whole(area.x), whole(area.y), whole(area.width), whole(area.height));
 }
 
-void OpenglDevice::set_clip(const Area& area) {
+void OpenglDevice::set_scissor(const Area& area) {
     glScissor(whole(area.x), whole(area.y), whole(area.width), whole(area.height));
 }
 
@@ -627,7 +627,7 @@ bool OpenglDevice::show(const Texture& picture) {
     if (window->width == 0 || window->height == 0) return false;
     const GLint width = whole(picture->shape.width), height = whole(picture->shape.height);
     glNamedFramebufferTexture(copy_frame_, GL_COLOR_ATTACHMENT0, own(picture).id, 0);
-    set_area(*window);
+    set_viewport(*window);
     // Row 0 of a window is at the bottom. The picture is already encoded for the screen.
     glDisable(GL_FRAMEBUFFER_SRGB);
     glBlitNamedFramebuffer(copy_frame_, 0, 0, 0, width, height, 0, whole(window->height), whole(window->width), 0,
@@ -664,7 +664,7 @@ std::vector<std::byte> OpenglDevice::read(const Texture& texture) {
 
 }  // namespace
 
-std::expected<std::unique_ptr<Device>, std::string> open_opengl(const Wish& wish) {
+std::expected<std::unique_ptr<Device>, std::string> open_opengl(const DeviceOptions& wish) {
     auto context = open_context(wish);
     if (!context) return std::unexpected(context.error());
     // The parts of OpenGL 4.5 that we use. Nouveau has them all, but reports version 4.3.

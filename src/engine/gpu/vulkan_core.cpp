@@ -15,13 +15,13 @@ void check(VkResult result, std::string_view what) {
     throw DeviceLost(fmt::format("The graphics card could not {} (error {}).", what, static_cast<int>(result)));
 }
 
-void VulkanCore::bury(std::function<void()> end) { graves_.push_back({recording, std::move(end)}); }
+void VulkanCore::retire(std::function<void()> end) { retired_.push_back({recording, std::move(end)}); }
 
 void VulkanCore::frame_done(std::uint64_t number) {
-    while (!graves_.empty() && graves_.front().frame <= number) {
-        // Destroying one thing may bury what it held.
-        const auto end = std::move(graves_.front().end);
-        graves_.pop_front();
+    while (!retired_.empty() && retired_.front().frame <= number) {
+        // Destroying one thing may retire what it held.
+        const auto end = std::move(retired_.front().end);
+        retired_.pop_front();
         end();
     }
 }

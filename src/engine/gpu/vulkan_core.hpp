@@ -25,8 +25,8 @@ struct VulkanCore {
     VkDevice device = VK_NULL_HANDLE;
     std::uint32_t family = 0;
     VkQueue queue = VK_NULL_HANDLE;
-    bool reads_faces_alone = false;  // samples cube maps without blending across the edges of faces
-    bool reads_by_twins = false;     // see VulkanTexture::twin
+    bool non_seamless_cubes = false;  // samples cube maps without blending across the edges of faces
+    bool reads_by_twins = false;      // see VulkanTexture::twin
     VkDescriptorSetLayout group_layouts[2] = {};
     VkPipelineLayout pipeline_layout = VK_NULL_HANDLE;
     VkPipelineCache pipeline_cache = VK_NULL_HANDLE;
@@ -39,17 +39,17 @@ struct VulkanCore {
     ~VulkanCore();
 
     // Calls `end` once the card has finished the frame that is being recorded.
-    void bury(std::function<void()> end);
+    void retire(std::function<void()> end);
     void frame_done(std::uint64_t number);
 
     std::uint64_t recording = 1;  // the number of the frame that is being recorded
 
   private:
-    struct Grave {
+    struct Retired {
         std::uint64_t frame;
         std::function<void()> end;
     };
-    std::deque<Grave> graves_;
+    std::deque<Retired> retired_;
 };
 using VulkanCoreRef = std::shared_ptr<VulkanCore>;
 

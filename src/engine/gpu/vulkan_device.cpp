@@ -20,15 +20,15 @@ constexpr std::uint64_t longest_wait = 60'000'000'000;  // ns
 
 // Software renderers transform the vertices of a pass on one core, while the others wait to fill the pixels. A
 // timestamp query in the middle of a pass makes them begin with what is there.
-constexpr std::uint32_t corners_at_once = 40'000, most_moments = 32;
+constexpr std::uint32_t vertices_at_once = 40'000, most_timestamps = 32;
 
 class VulkanDevice final : public Device {
   public:
-    VulkanDevice(const VulkanStart& start, const Wish& wish);
+    VulkanDevice(const VulkanStart& start, const DeviceOptions& wish);
     ~VulkanDevice() override;
 
     const Card& card() const override { return card_; }
-    bool draws_into(Format format, std::uint32_t samples) const override;
+    bool can_draw_into(Format format, std::uint32_t samples) const override;
 
     Buffer make_buffer(std::span<const std::byte> bytes) override;
     Texture make_texture(const TextureShape& shape, std::span<const std::byte> pixels) override;
@@ -41,8 +41,8 @@ class VulkanDevice final : public Device {
     BufferRange stage(std::span<const std::byte> bytes) override { return frames_[turn_].staging.put(bytes); }
 
     void begin(const Pass& pass) override;
-    void set_area(const Area& area) override;
-    void set_clip(const Area& area) override;
+    void set_viewport(const Area& area) override;
+    void set_scissor(const Area& area) override;
     void set(const Pipeline& pipeline) override;
     void set(std::uint32_t index, const Group& group) override;
     void set_vertices(std::uint32_t first, std::span<const VertexStream> streams) override;
@@ -65,8 +65,8 @@ class VulkanDevice final : public Device {
         std::size_t begun = 0;
         VkCommandBuffer uploads = VK_NULL_HANDLE, drawing = VK_NULL_HANDLE;  // two of them
         VkFence done = VK_NULL_HANDLE;
-        VkQueryPool moments = VK_NULL_HANDLE;
-        std::uint32_t moments_taken = 0;
+        VkQueryPool timestamps = VK_NULL_HANDLE;
+        std::uint32_t timestamps_taken = 0;
         std::uint64_t number = 0;  // 0: not submitted
     };
 
@@ -77,8 +77,8 @@ class VulkanDevice final : public Device {
     void enter(const VulkanTexture& texture, bool keep);
     template <class Target>
     VkRenderingAttachmentInfo attach(const Target& target);
-    void make_moves();
-    void hurry(const Draw& next);
+    void record_barriers();
+    void flush_vertices(const Draw& next);
     void show_in_time(FrameInFlight& sent);
     void send(bool to_window);
     VkDescriptorSet take_set(VulkanGroup& group, std::uint32_t index);
@@ -96,9 +96,9 @@ class VulkanDevice final : public Device {
     Unbound unbound_;
     std::vector<Texture> written_;  // in the layout for `write` until the frame is submitted
     std::optional<Pass> pass_;
-    std::uint32_t waiting_corners_ = 0;  // of the pass, since the last timestamp
+    std::uint32_t waiting_vertices_ = 0;  // of the pass, since the last timestamp
     // Layout changes between passes, collected into one barrier, as each barrier stalls the card.
-    std::vector<VkImageMemoryBarrier2> moves_;
+    std::vector<VkImageMemoryBarrier2> barriers_;
     std::vector<std::shared_ptr<VulkanPipeline>> under_way_;
     std::unique_ptr<Workers> workers_;  // compile pipelines
 };
@@ -117,8 +117,8 @@ constexpr Access target_writes{
     VK_ACCESS_2_COLOR_ATTACHMENT_READ_BIT | VK_ACCESS_2_COLOR_ATTACHMENT_WRITE_BIT |
         VK_ACCESS_2_DEPTH_STENCIL_ATTACHMENT_READ_BIT | VK_ACCESS_2_DEPTH_STENCIL_ATTACHMENT_WRITE_BIT};
 
-VkImageMemoryBarrier2 moving(const VulkanTexture& texture, VkImageLayout from, VkImageLayout to, Access before,
-                             Access after) {
+VkImageMemoryBarrier2 layout_barrier(const VulkanTexture& texture, VkImageLayout from, VkImageLayout to, Access before,
+                                     Access after) {
     return {.sType = VK_STRUCTURE_TYPE_IMAGE_MEMORY_BARRIER_2,
             .srcStageMask = before.stages,
             .srcAccessMask = before.access,
@@ -140,7 +140,7 @@ void record(VkCommandBuffer commands, const VkImageMemoryBarrier2& barrier) {
     record(commands, std::span(&barrier, 1));
 }
 
-VulkanDevice::VulkanDevice(const VulkanStart& start, const Wish& wish)
+VulkanDevice::VulkanDevice(const VulkanStart& start, const DeviceOptions& wish)
     : core_(start.core), card_(start.card), kept_(wish.kept, card_), largest_anisotropy_(start.largest_anisotropy) {
     if (wish.window && start.surface)
         window_ = std::make_unique<VulkanWindow>(core_, wish.window, start.surface, wish.vsync);
@@ -176,10 +176,10 @@ void VulkanDevice::make_pool(FrameInFlight& frame) {
     const VkFenceCreateInfo fence{.sType = VK_STRUCTURE_TYPE_FENCE_CREATE_INFO};
     check(vkCreateFence(core_->device, &fence, nullptr, &frame.done), "make a fence");
     if (card_.kind != CardKind::processor) return;
-    const VkQueryPoolCreateInfo moments{.sType = VK_STRUCTURE_TYPE_QUERY_POOL_CREATE_INFO,
-                                        .queryType = VK_QUERY_TYPE_TIMESTAMP,
-                                        .queryCount = most_moments};
-    check(vkCreateQueryPool(core_->device, &moments, nullptr, &frame.moments), "ask for the time");
+    const VkQueryPoolCreateInfo timestamps{.sType = VK_STRUCTURE_TYPE_QUERY_POOL_CREATE_INFO,
+                                           .queryType = VK_QUERY_TYPE_TIMESTAMP,
+                                           .queryCount = most_timestamps};
+    check(vkCreateQueryPool(core_->device, &timestamps, nullptr, &frame.timestamps), "ask for the time");
 }
 
 VulkanDevice::~VulkanDevice() {
@@ -192,7 +192,7 @@ VulkanDevice::~VulkanDevice() {
     for (FrameInFlight& frame : frames_) {
         frame.staging.clear();
         vkDestroyFence(core_->device, frame.done, nullptr);
-        vkDestroyQueryPool(core_->device, frame.moments, nullptr);
+        vkDestroyQueryPool(core_->device, frame.timestamps, nullptr);
         vkDestroyCommandPool(core_->device, frame.pool, nullptr);
     }
     unbound_ = {};
@@ -220,8 +220,8 @@ void VulkanDevice::start_frame() {
     frame.begun = 0;
     frame.uploads = begin_commands();
     frame.drawing = begin_commands();
-    if (frame.moments) vkCmdResetQueryPool(frame.uploads, frame.moments, 0, most_moments);
-    frame.moments_taken = 0;
+    if (frame.timestamps) vkCmdResetQueryPool(frame.uploads, frame.timestamps, 0, most_timestamps);
+    frame.timestamps_taken = 0;
 }
 
 void VulkanDevice::finish(FrameInFlight& frame) {
@@ -236,7 +236,7 @@ void VulkanDevice::finish(FrameInFlight& frame) {
     if (memory_window_) memory_window_->show(static_cast<std::size_t>(&frame - frames_.data()));
 }
 
-bool VulkanDevice::draws_into(Format format, std::uint32_t samples) const {
+bool VulkanDevice::can_draw_into(Format format, std::uint32_t samples) const {
     const bool depth = format == Format::depth32f;
     VkImageFormatProperties able;
     const VkResult result = vkGetPhysicalDeviceImageFormatProperties(
@@ -264,8 +264,8 @@ Texture VulkanDevice::make_texture(const TextureShape& shape, std::span<const st
     auto texture = std::make_shared<VulkanTexture>(core_, shape);
     VkCommandBuffer commands = now().uploads;
     if (pixels.empty()) {
-        record(commands, moving(*texture, VK_IMAGE_LAYOUT_UNDEFINED, texture->rest_layout(), copies,
-                                {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}));
+        record(commands, layout_barrier(*texture, VK_IMAGE_LAYOUT_UNDEFINED, texture->rest_layout(), copies,
+                                        {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}));
         return texture;
     }
     qv_base::invariant(pixels.size() == bytes_of(shape), "a texture's pixels fill its shape");
@@ -281,11 +281,12 @@ Texture VulkanDevice::make_texture(const TextureShape& shape, std::span<const st
             at += std::size_t{width} * height * bytes_per_pixel(shape.format);
         }
     }
-    record(commands, moving(*texture, VK_IMAGE_LAYOUT_UNDEFINED, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, copies, copies));
+    record(commands,
+           layout_barrier(*texture, VK_IMAGE_LAYOUT_UNDEFINED, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, copies, copies));
     vkCmdCopyBufferToImage(commands, own(*staged.buffer).buffer, texture->image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL,
                            static_cast<std::uint32_t>(parts.size()), parts.data());
-    record(commands, moving(*texture, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, texture->rest_layout(), copies,
-                            {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}));
+    record(commands, layout_barrier(*texture, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, texture->rest_layout(), copies,
+                                    {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}));
     return texture;
 }
 
@@ -293,8 +294,9 @@ void VulkanDevice::write(const Texture& texture, const Area& part, std::span<con
     check_part(texture->shape, part, pixels);
     const VulkanTexture& written = own(texture);
     if (std::ranges::find(written_, texture) == written_.end()) {
-        record(now().uploads, moving(written, written.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL,
-                                     {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}, copies));
+        record(now().uploads,
+               layout_barrier(written, written.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL,
+                              {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}, copies));
         written_.push_back(texture);
     }
     const BufferRange staged = stage(pixels);
@@ -406,11 +408,12 @@ Group VulkanDevice::make_group(std::uint32_t index, std::span<const Binding> bin
 
 void VulkanDevice::enter(const VulkanTexture& texture, bool keep) {
     // If the last pass left the texture on its way to the shaders, replace that change of layout.
-    const auto leaving = std::ranges::find(moves_, texture.image, &VkImageMemoryBarrier2::image);
-    const VkImageLayout from = leaving != moves_.end() ? leaving->oldLayout : texture.rest_layout();
-    if (leaving != moves_.end()) moves_.erase(leaving);
-    moves_.push_back(moving(texture, keep ? from : VK_IMAGE_LAYOUT_UNDEFINED, texture.target_layout(),
-                            {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_WRITE_BIT}, target_writes));
+    const auto leaving = std::ranges::find(barriers_, texture.image, &VkImageMemoryBarrier2::image);
+    const VkImageLayout from = leaving != barriers_.end() ? leaving->oldLayout : texture.rest_layout();
+    if (leaving != barriers_.end()) barriers_.erase(leaving);
+    barriers_.push_back(layout_barrier(texture, keep ? from : VK_IMAGE_LAYOUT_UNDEFINED, texture.target_layout(),
+                                       {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_WRITE_BIT},
+                                       target_writes));
 }
 
 template <class Target>
@@ -446,7 +449,7 @@ void VulkanDevice::begin(const Pass& pass) {
     }
     const TextureShape& shape = (pass.colour ? pass.colour->texture : pass.depth->texture)->shape;
     const VkExtent2D size{shape.width, shape.height};
-    make_moves();
+    record_barriers();
     const VkRenderingInfo info{.sType = VK_STRUCTURE_TYPE_RENDERING_INFO,
                                .renderArea = {{0, 0}, size},
                                .layerCount = 1,
@@ -454,16 +457,16 @@ void VulkanDevice::begin(const Pass& pass) {
                                .pColorAttachments = &colour,
                                .pDepthAttachment = pass.depth ? &depth : nullptr};
     vkCmdBeginRendering(now().drawing, &info);
-    set_area({0, 0, size.width, size.height});
-    waiting_corners_ = 0;
+    set_viewport({0, 0, size.width, size.height});
+    waiting_vertices_ = 0;
 }
 
 void VulkanDevice::end() {
     vkCmdEndRendering(now().drawing);
     const auto leave = [&](const Texture& texture) {
         const VulkanTexture& t = own(texture);
-        moves_.push_back(moving(t, t.target_layout(), t.rest_layout(), target_writes,
-                                t.read_by_shaders() ? shader_reads : target_writes));
+        barriers_.push_back(layout_barrier(t, t.target_layout(), t.rest_layout(), target_writes,
+                                           t.read_by_shaders() ? shader_reads : target_writes));
     };
     if (pass_->colour) leave(pass_->colour->texture);
     if (pass_->colour && pass_->colour->resolve) leave(pass_->colour->resolve);
@@ -471,18 +474,18 @@ void VulkanDevice::end() {
     pass_.reset();
 }
 
-void VulkanDevice::make_moves() {
-    if (moves_.empty()) return;
+void VulkanDevice::record_barriers() {
+    if (barriers_.empty()) return;
     // Software renderers wait at a barrier until all cores are idle, unless it is the first command of its buffer.
     if (card_.kind == CardKind::processor) {
         check(vkEndCommandBuffer(now().drawing), "end a pass");
         now().drawing = begin_commands();
     }
-    record(now().drawing, moves_);
-    moves_.clear();
+    record(now().drawing, barriers_);
+    barriers_.clear();
 }
 
-void VulkanDevice::set_area(const Area& area) {
+void VulkanDevice::set_viewport(const Area& area) {
     const VkViewport viewport{static_cast<float>(area.x),
                               static_cast<float>(area.y),
                               static_cast<float>(area.width),
@@ -490,10 +493,10 @@ void VulkanDevice::set_area(const Area& area) {
                               0,
                               1};
     vkCmdSetViewport(now().drawing, 0, 1, &viewport);
-    set_clip(area);
+    set_scissor(area);
 }
 
-void VulkanDevice::set_clip(const Area& area) {
+void VulkanDevice::set_scissor(const Area& area) {
     const VkRect2D scissor{{static_cast<std::int32_t>(area.x), static_cast<std::int32_t>(area.y)},
                            {area.width, area.height}};
     vkCmdSetScissor(now().drawing, 0, 1, &scissor);
@@ -524,19 +527,20 @@ void VulkanDevice::set_indices(const BufferRange& indices) {
     vkCmdBindIndexBuffer(now().drawing, own(*indices.buffer).buffer, indices.offset, VK_INDEX_TYPE_UINT32);
 }
 
-void VulkanDevice::hurry(const Draw& next) {
+void VulkanDevice::flush_vertices(const Draw& next) {
     FrameInFlight& frame = now();
-    if (waiting_corners_ >= corners_at_once && frame.moments && frame.moments_taken < most_moments) {
-        vkCmdWriteTimestamp2(frame.drawing, VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, frame.moments, frame.moments_taken++);
-        waiting_corners_ = 0;
+    if (waiting_vertices_ >= vertices_at_once && frame.timestamps && frame.timestamps_taken < most_timestamps) {
+        vkCmdWriteTimestamp2(frame.drawing, VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, frame.timestamps,
+                             frame.timestamps_taken++);
+        waiting_vertices_ = 0;
     }
-    waiting_corners_ += next.count * next.instances;
+    waiting_vertices_ += next.count * next.instances;
 }
 
 void VulkanDevice::draw(const Draw& d) { vkCmdDraw(now().drawing, d.count, d.instances, d.first, d.first_instance); }
 
 void VulkanDevice::draw_indexed(const Draw& d) {
-    hurry(d);
+    flush_vertices(d);
     vkCmdDrawIndexed(now().drawing, d.count, d.instances, d.first, 0, d.first_instance);
 }
 
@@ -545,8 +549,9 @@ void VulkanDevice::draw_indexed(const Draw& d) {
 void VulkanDevice::send(bool to_window) {
     FrameInFlight& frame = now();
     for (const Texture& texture : std::exchange(written_, {}))
-        record(frame.uploads, moving(own(texture), VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, own(texture).rest_layout(),
-                                     copies, {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}));
+        record(frame.uploads,
+               layout_barrier(own(texture), VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, own(texture).rest_layout(), copies,
+                              {VK_PIPELINE_STAGE_2_ALL_COMMANDS_BIT, VK_ACCESS_2_MEMORY_READ_BIT}));
     // Uploads finish before anything is drawn.
     const VkMemoryBarrier2 barrier{.sType = VK_STRUCTURE_TYPE_MEMORY_BARRIER_2,
                                    .srcStageMask = copies.stages,
@@ -595,17 +600,17 @@ void VulkanDevice::show_in_time(FrameInFlight& sent) {
 
 bool VulkanDevice::submit(const Texture& shown) {
     FrameInFlight& frame = now();
-    make_moves();
+    record_barriers();
     bool to_window = false;
     if (shown && (window_ || memory_window_)) {
         const VulkanTexture& picture = own(shown);
         VkCommandBuffer commands = now().drawing;
-        record(commands,
-               moving(picture, picture.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, shader_reads, copies));
+        record(commands, layout_barrier(picture, picture.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL,
+                                        shader_reads, copies));
         if (memory_window_) memory_window_->draw(commands, picture, turn_);
         if (window_) to_window = window_->draw(commands, picture);
-        moves_.push_back(
-            moving(picture, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, picture.rest_layout(), copies, shader_reads));
+        barriers_.push_back(
+            layout_barrier(picture, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, picture.rest_layout(), copies, shader_reads));
     }
     send(to_window);
     if (shown && memory_window_) show_in_time(frame);
@@ -618,7 +623,7 @@ void VulkanDevice::set_vsync(bool on) {
 }
 
 void VulkanDevice::wait() {
-    make_moves();
+    record_barriers();
     send(false);
     for (FrameInFlight& frame : frames_) finish(frame);
 }
@@ -630,22 +635,22 @@ std::vector<std::byte> VulkanDevice::read(const Texture& texture) {
     const VulkanBuffer buffer(core_, size, VK_BUFFER_USAGE_TRANSFER_DST_BIT,
                               VK_MEMORY_PROPERTY_HOST_VISIBLE_BIT | VK_MEMORY_PROPERTY_HOST_COHERENT_BIT |
                                   VK_MEMORY_PROPERTY_HOST_CACHED_BIT);
-    make_moves();
+    record_barriers();
     VkCommandBuffer commands = now().drawing;
     record(commands,
-           moving(picture, picture.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, shader_reads, copies));
+           layout_barrier(picture, picture.rest_layout(), VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, shader_reads, copies));
     const VkBufferImageCopy copy{.imageSubresource = {picture.aspect(), 0, 0, 1},
                                  .imageExtent = {picture.shape.width, picture.shape.height, 1}};
     vkCmdCopyImageToBuffer(commands, picture.image, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, buffer.buffer, 1, &copy);
     record(commands,
-           moving(picture, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, picture.rest_layout(), copies, shader_reads));
+           layout_barrier(picture, VK_IMAGE_LAYOUT_TRANSFER_SRC_OPTIMAL, picture.rest_layout(), copies, shader_reads));
     wait();
     return {buffer.memory.mapped(), buffer.memory.mapped() + size};
 }
 
 }  // namespace
 
-std::expected<std::unique_ptr<Device>, std::string> open_vulkan(const Wish& wish) {
+std::expected<std::unique_ptr<Device>, std::string> open_vulkan(const DeviceOptions& wish) {
     auto started = start_vulkan(wish);
     if (!started) return std::unexpected(started.error());
     try {

@@ -99,7 +99,7 @@ void VulkanMemory::give_back(const Piece& piece) {
             gap = before;
         }
     }
-    // Frees empty blocks, except the last of each kind: loading and unloading a scene would keep allocating it.
+    // Frees empty blocks, except the last of each kind, which every change of scene would allocate again.
     if (gap->second != piece.block->size) return;
     const auto same_kind = [&](const auto& b) {
         return b->type == piece.block->type && b->for_images == piece.block->for_images;

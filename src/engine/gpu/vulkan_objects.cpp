@@ -24,7 +24,7 @@ VulkanBuffer::VulkanBuffer(VulkanCoreRef made_by, std::size_t bytes, VkBufferUsa
 }
 
 VulkanBuffer::~VulkanBuffer() {
-    core->bury([raw = core.get(), b = buffer, m = memory] {
+    core->retire([raw = core.get(), b = buffer, m = memory] {
         vkDestroyBuffer(raw->device, b, nullptr);
         raw->memory->give_back(m);
     });
@@ -75,7 +75,7 @@ VulkanTexture::VulkanTexture(VulkanCoreRef made_by, const TextureShape& its_shap
 }
 
 VulkanTexture::~VulkanTexture() {
-    core->bury([raw = core.get(), images = std::array{image, twin}, views = std::array{view, twin_view}, m = memory] {
+    core->retire([raw = core.get(), images = std::array{image, twin}, views = std::array{view, twin_view}, m = memory] {
         for (VkImageView v : views) vkDestroyImageView(raw->device, v, nullptr);
         for (VkImage i : images) vkDestroyImage(raw->device, i, nullptr);
         raw->memory->give_back(m);
@@ -90,7 +90,7 @@ VulkanSampler::VulkanSampler(VulkanCoreRef made_by, const SamplerRules& rules, f
     const float anisotropy = std::min(rules.anisotropy, largest_anisotropy);
     const VkSamplerCreateInfo info{
         .sType = VK_STRUCTURE_TYPE_SAMPLER_CREATE_INFO,
-        .flags = core->reads_faces_alone && !rules.mips ? VkFlags{VK_SAMPLER_CREATE_NON_SEAMLESS_CUBE_MAP_BIT_EXT} : 0,
+        .flags = core->non_seamless_cubes && !rules.mips ? VkFlags{VK_SAMPLER_CREATE_NON_SEAMLESS_CUBE_MAP_BIT_EXT} : 0,
         .magFilter = filter,
         .minFilter = filter,
         .mipmapMode = rules.smooth && rules.mips ? VK_SAMPLER_MIPMAP_MODE_LINEAR : VK_SAMPLER_MIPMAP_MODE_NEAREST,
@@ -106,11 +106,11 @@ VulkanSampler::VulkanSampler(VulkanCoreRef made_by, const SamplerRules& rules, f
 }
 
 VulkanSampler::~VulkanSampler() {
-    core->bury([raw = core.get(), s = sampler] { vkDestroySampler(raw->device, s, nullptr); });
+    core->retire([raw = core.get(), s = sampler] { vkDestroySampler(raw->device, s, nullptr); });
 }
 
 VulkanGroup::~VulkanGroup() {
-    core->bury([raw = core.get(), p = pool, s = set] { vkFreeDescriptorSets(raw->device, p, 1, &s); });
+    core->retire([raw = core.get(), p = pool, s = set] { vkFreeDescriptorSets(raw->device, p, 1, &s); });
 }
 
 void make_layouts(VulkanCore& core) {
@@ -327,7 +327,7 @@ bool VulkanPipeline::ready() const {
 }
 
 VulkanPipeline::~VulkanPipeline() {
-    core->bury([raw = core.get(), p = pipeline] { vkDestroyPipeline(raw->device, p, nullptr); });
+    core->retire([raw = core.get(), p = pipeline] { vkDestroyPipeline(raw->device, p, nullptr); });
 }
 
 }  // namespace engine::gpu

@@ -15,20 +15,21 @@ namespace {
 
 constexpr qv_base::Log log{"engine::gpu"};
 
-VKAPI_ATTR VkBool32 VKAPI_CALL complain(VkDebugUtilsMessageSeverityFlagBitsEXT, VkDebugUtilsMessageTypeFlagsEXT,
-                                        const VkDebugUtilsMessengerCallbackDataEXT* data, void*) {
-    count_complaint();
+VKAPI_ATTR VkBool32 VKAPI_CALL report_validation_error(VkDebugUtilsMessageSeverityFlagBitsEXT,
+                                                       VkDebugUtilsMessageTypeFlagsEXT,
+                                                       const VkDebugUtilsMessengerCallbackDataEXT* data, void*) {
+    count_validation_error();
     log.error("gfx: {}", data->pMessage);
     return VK_FALSE;
 }
 
-const VkDebugUtilsMessengerCreateInfoEXT complaint_info{
+const VkDebugUtilsMessengerCreateInfoEXT debug_messenger_info{
     .sType = VK_STRUCTURE_TYPE_DEBUG_UTILS_MESSENGER_CREATE_INFO_EXT,
     .messageSeverity = VK_DEBUG_UTILS_MESSAGE_SEVERITY_WARNING_BIT_EXT | VK_DEBUG_UTILS_MESSAGE_SEVERITY_ERROR_BIT_EXT,
     .messageType = VK_DEBUG_UTILS_MESSAGE_TYPE_VALIDATION_BIT_EXT,
-    .pfnUserCallback = complain};
+    .pfnUserCallback = report_validation_error};
 
-bool have_checks() {
+bool has_validation_layer() {
     std::uint32_t count = 0;
     vkEnumerateInstanceLayerProperties(&count, nullptr);
     std::vector<VkLayerProperties> layers(count);
@@ -37,7 +38,7 @@ bool have_checks() {
         layers, [](const auto& l) { return l.layerName == std::string_view("VK_LAYER_KHRONOS_validation"); });
 }
 
-std::expected<void, std::string> start_instance(VulkanCore& core, const Wish& wish) {
+std::expected<void, std::string> start_instance(VulkanCore& core, const DeviceOptions& wish) {
     if (volkInitialize() != VK_SUCCESS) return std::unexpected("Vulkan is not installed.");
     if (volkGetInstanceVersion() < VK_API_VERSION_1_3)
         return std::unexpected("The installed Vulkan is older than 1.3.");
@@ -49,7 +50,7 @@ std::expected<void, std::string> start_instance(VulkanCore& core, const Wish& wi
         if (!SDL_Vulkan_GetInstanceExtensions(wish.window, &count, extensions.data()))
             return std::unexpected(fmt::format("Vulkan can't draw into the window: {}", SDL_GetError()));
     }
-    const bool checks = wish.checks && have_checks();
+    const bool checks = wish.checks && has_validation_layer();
     if (wish.checks && !checks) log.warning("gfx: the checks of Vulkan are not installed");
     if (checks) {
         layers.push_back("VK_LAYER_KHRONOS_validation");
@@ -58,7 +59,7 @@ std::expected<void, std::string> start_instance(VulkanCore& core, const Wish& wi
     const VkApplicationInfo app{
         .sType = VK_STRUCTURE_TYPE_APPLICATION_INFO, .pApplicationName = "Quarvel", .apiVersion = VK_API_VERSION_1_3};
     const VkInstanceCreateInfo info{.sType = VK_STRUCTURE_TYPE_INSTANCE_CREATE_INFO,
-                                    .pNext = checks ? &complaint_info : nullptr,
+                                    .pNext = checks ? &debug_messenger_info : nullptr,
                                     .pApplicationInfo = &app,
                                     .enabledLayerCount = static_cast<std::uint32_t>(layers.size()),
                                     .ppEnabledLayerNames = layers.data(),
@@ -70,7 +71,7 @@ std::expected<void, std::string> start_instance(VulkanCore& core, const Wish& wi
     else if (result != VK_SUCCESS)
         return std::unexpected(fmt::format("Vulkan does not start (error {}).", static_cast<int>(result)));
     volkLoadInstance(core.instance);
-    if (checks) vkCreateDebugUtilsMessengerEXT(core.instance, &complaint_info, nullptr, &core.messenger);
+    if (checks) vkCreateDebugUtilsMessengerEXT(core.instance, &debug_messenger_info, nullptr, &core.messenger);
     return {};
 }
 
@@ -112,7 +113,7 @@ int rank(const Candidate& candidate, std::string_view wished) {
                      : candidate.properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_INTEGRATED_GPU ? 2
                      : candidate.properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_VIRTUAL_GPU    ? 1
                                                                                                  : 0;
-    return kind + (named_like(candidate.properties.deviceName, wished) ? 10 : 0);
+    return kind + (name_contains(candidate.properties.deviceName, wished) ? 10 : 0);
 }
 
 bool has_extension(VkPhysicalDevice card, std::string_view name) {
@@ -142,9 +143,9 @@ std::expected<void, std::string> start_device(VulkanCore& core, const Candidate&
     // For software renderers, blending across the edges of faces is most of the cost of a sky pixel.
     VkPhysicalDeviceNonSeamlessCubeMapFeaturesEXT faces{
         .sType = VK_STRUCTURE_TYPE_PHYSICAL_DEVICE_NON_SEAMLESS_CUBE_MAP_FEATURES_EXT, .nonSeamlessCubeMap = VK_TRUE};
-    core.reads_faces_alone = chosen.properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_CPU &&
-                             has_extension(chosen.card, VK_EXT_NON_SEAMLESS_CUBE_MAP_EXTENSION_NAME);
-    if (core.reads_faces_alone) {
+    core.non_seamless_cubes = chosen.properties.deviceType == VK_PHYSICAL_DEVICE_TYPE_CPU &&
+                              has_extension(chosen.card, VK_EXT_NON_SEAMLESS_CUBE_MAP_EXTENSION_NAME);
+    if (core.non_seamless_cubes) {
         extensions.push_back(VK_EXT_NON_SEAMLESS_CUBE_MAP_EXTENSION_NAME);
         newer.pNext = &faces;
     }
@@ -190,7 +191,7 @@ Card describe(const Candidate& chosen) {
 
 }  // namespace
 
-std::expected<VulkanStart, std::string> start_vulkan(const Wish& wish) {
+std::expected<VulkanStart, std::string> start_vulkan(const DeviceOptions& wish) {
     VulkanStart start{.core = std::make_shared<VulkanCore>()};
     VulkanCore& core = *start.core;
     if (auto started = start_instance(core, wish); !started) return std::unexpected(started.error());
@@ -207,7 +208,7 @@ std::expected<VulkanStart, std::string> start_vulkan(const Wish& wish) {
         *std::ranges::max_element(cards, {}, [&](const Candidate& c) { return rank(c, wish.card); });
     if (auto started = start_device(core, chosen, wish.window != nullptr); !started) return give_up(started.error());
     start.card = describe(chosen);
-    // With the driver's checks on, everything runs as on a real card.
+    // Shortcuts that would hide from the driver's checks what happens on a real card.
     if (start.card.kind == CardKind::processor && !wish.checks) {
         core.reads_by_twins = true;
         if (start.surface && SDL_GetCurrentVideoDriver() == std::string_view("x11"))

@@ -15,6 +15,6 @@ struct VulkanStart {
 };
 
 // Chooses a card and starts it. The error is a text for the player.
-std::expected<VulkanStart, std::string> start_vulkan(const Wish& wish);
+std::expected<VulkanStart, std::string> start_vulkan(const DeviceOptions& wish);
 
 }  // namespace engine::gpu

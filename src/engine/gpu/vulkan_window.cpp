@@ -15,7 +15,7 @@ VkSemaphore make_semaphore(VkDevice device) {
     return semaphore;
 }
 
-void move_image(VkCommandBuffer commands, VkImage image, VkImageLayout from, VkImageLayout to) {
+void change_layout(VkCommandBuffer commands, VkImage image, VkImageLayout from, VkImageLayout to) {
     const VkImageMemoryBarrier2 barrier{
         .sType = VK_STRUCTURE_TYPE_IMAGE_MEMORY_BARRIER_2,
         .srcStageMask = VK_PIPELINE_STAGE_2_ALL_TRANSFER_BIT,
@@ -35,7 +35,7 @@ void move_image(VkCommandBuffer commands, VkImage image, VkImageLayout from, VkI
 
 void copy_picture(VkCommandBuffer commands, const VulkanTexture& picture, VkImage image, VkExtent2D size,
                   VkImageLayout after) {
-    move_image(commands, image, VK_IMAGE_LAYOUT_UNDEFINED, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL);
+    change_layout(commands, image, VK_IMAGE_LAYOUT_UNDEFINED, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL);
     const auto corner = [](std::uint32_t x, std::uint32_t y) {
         return VkOffset3D{static_cast<std::int32_t>(x), static_cast<std::int32_t>(y), 1};
     };
@@ -54,7 +54,7 @@ void copy_picture(VkCommandBuffer commands, const VulkanTexture& picture, VkImag
                                 .pRegions = &blit,
                                 .filter = same_size ? VK_FILTER_NEAREST : VK_FILTER_LINEAR};
     vkCmdBlitImage2(commands, &info);
-    move_image(commands, image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, after);
+    change_layout(commands, image, VK_IMAGE_LAYOUT_TRANSFER_DST_OPTIMAL, after);
 }
 
 VulkanWindow::VulkanWindow(VulkanCoreRef core, SDL_Window* window, VkSurfaceKHR surface, bool vsync)
@@ -81,8 +81,8 @@ void VulkanWindow::drop_images() {
     swapchain_ = VK_NULL_HANDLE;
 }
 
-VkPresentModeKHR VulkanWindow::pacing() const {
-    if (vsync_ && !keeps_time_) return VK_PRESENT_MODE_FIFO_KHR;
+VkPresentModeKHR VulkanWindow::present_mode() const {
+    if (vsync_ && !uses_screen_clock_) return VK_PRESENT_MODE_FIFO_KHR;
     std::uint32_t count = 0;
     vkGetPhysicalDeviceSurfacePresentModesKHR(core_->physical, surface_, &count, nullptr);
     std::vector<VkPresentModeKHR> modes(count);
@@ -108,7 +108,7 @@ VkSurfaceCapabilitiesKHR VulkanWindow::measure() const {
 
 // Some drivers report VK_SUBOPTIMAL_KHR for ever, and recreating the images stalls the card: do so once a second at
 // most, unless the window's size has changed.
-void VulkanWindow::doubt_images() {
+void VulkanWindow::check_images() {
     const VkExtent2D size = measure().currentExtent;
     stale_ |=
         size.width != size_.width || size.height != size_.height || Clock::now() - made_ > std::chrono::seconds(1);
@@ -130,7 +130,7 @@ bool VulkanWindow::make_images() {
     const VkSurfaceFormatKHR format = plain != formats.end() ? *plain : formats.at(0);
 
     vkDeviceWaitIdle(core_->device);
-    if (std::exchange(taken_, std::nullopt))  // nothing will wait for its semaphore
+    if (std::exchange(acquired_, std::nullopt))  // nothing will wait for its semaphore
         vkDestroySemaphore(core_->device, std::exchange(free_[turn_], make_semaphore(core_->device)), nullptr);
     drop_images();
     // One on the screen, one queued, one being drawn: each further image would add a refresh of input latency.
@@ -147,7 +147,7 @@ bool VulkanWindow::make_images() {
                                         .imageSharingMode = VK_SHARING_MODE_EXCLUSIVE,
                                         .preTransform = able.currentTransform,
                                         .compositeAlpha = VK_COMPOSITE_ALPHA_OPAQUE_BIT_KHR,
-                                        .presentMode = pacing(),
+                                        .presentMode = present_mode(),
                                         .clipped = VK_TRUE};
     check(vkCreateSwapchainKHR(core_->device, &info, nullptr, &swapchain_), "draw into the window");
     std::uint32_t got = 0;
@@ -161,7 +161,7 @@ bool VulkanWindow::make_images() {
     return true;
 }
 
-VkResult VulkanWindow::take_image() {
+VkResult VulkanWindow::acquire_image() {
     turn_ = (turn_ + 1) % free_.size();
     // The images of a hidden window are never released, and the match goes on meanwhile.
     constexpr std::uint64_t longest_wait = 100'000'000;  // ns
@@ -170,14 +170,14 @@ VkResult VulkanWindow::take_image() {
 
 bool VulkanWindow::draw(VkCommandBuffer commands, const VulkanTexture& picture) {
     // The picture is resized with the window, but under Wayland no driver reports that the images are out of date.
-    if (std::exchange(shown_, picture.shape) != picture.shape) doubt_images();
+    if (std::exchange(shown_, picture.shape) != picture.shape) check_images();
     if (stale_ && !make_images()) return false;
-    VkResult result = taken_ ? *std::exchange(taken_, std::nullopt) : take_image();
+    VkResult result = acquired_ ? *std::exchange(acquired_, std::nullopt) : acquire_image();
     if (result == VK_ERROR_OUT_OF_DATE_KHR) {
         if (!make_images()) return stale_ = true, false;
-        result = take_image();
+        result = acquire_image();
     }
-    if (result == VK_SUBOPTIMAL_KHR) doubt_images();
+    if (result == VK_SUBOPTIMAL_KHR) check_images();
     if (result == VK_TIMEOUT || result == VK_NOT_READY || result == VK_ERROR_OUT_OF_DATE_KHR) return false;
     check(result, "take an image of the window");
 
@@ -193,14 +193,14 @@ void VulkanWindow::show() {
                                 .pSwapchains = &swapchain_,
                                 .pImageIndices = &image_};
     const VkResult result = vkQueuePresentKHR(core_->queue, &info);
-    if (vsync_ && keeps_time_) clock_.wait();
+    if (vsync_ && uses_screen_clock_) clock_.wait();
     if (result == VK_SUBOPTIMAL_KHR)
-        doubt_images();
+        check_images();
     else if (result == VK_ERROR_OUT_OF_DATE_KHR)
         stale_ = true;
     else
         check(result, "show the picture");
-    if (!stale_) taken_ = take_image();
+    if (!stale_) acquired_ = acquire_image();
 }
 
 }  // namespace engine::gpu

@@ -41,17 +41,17 @@ class VulkanWindow {
     using Clock = std::chrono::steady_clock;
 
     VkSurfaceCapabilitiesKHR measure() const;  // with the window's size
-    void doubt_images();
+    void check_images();
     bool make_images();
     void drop_images();
-    VkResult take_image();
-    VkPresentModeKHR pacing() const;
+    VkResult acquire_image();
+    VkPresentModeKHR present_mode() const;
 
     VulkanCoreRef core_;
     SDL_Window* window_;
     VkSurfaceKHR surface_;
     bool vsync_, stale_ = true;
-    bool keeps_time_ = ScreenClock::is_needed();
+    bool uses_screen_clock_ = ScreenClock::is_needed();
     ScreenClock clock_;
     VkSwapchainKHR swapchain_ = VK_NULL_HANDLE;
     VkExtent2D size_{};
@@ -59,7 +59,7 @@ class VulkanWindow {
     Clock::time_point made_;
     std::vector<Image> images_;
     std::uint32_t image_ = 0;
-    std::optional<VkResult> taken_;  // the result of acquiring the image for the next frame
+    std::optional<VkResult> acquired_;  // the result of acquiring the image for the next frame
     // The card may still wait for one image while the next is acquired.
     std::array<VkSemaphore, 3> free_{};
     std::size_t turn_ = 0;

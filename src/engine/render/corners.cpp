@@ -4,11 +4,12 @@
 
 namespace engine::render {
 
-gpu::Texture shade_corners(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera, Vec3 sun,
-                           const gpu::Texture& depth, std::vector<std::string>& passes) {
+gpu::Texture compute_ambient_occlusion(gpu::Device& device, Targets& targets, ScreenDrawer& screens,
+                                       const Camera& camera, Vec3 sun, const gpu::Texture& depth,
+                                       std::vector<std::string>& passes) {
     const auto width = static_cast<float>(depth->shape.width), height = static_cast<float>(depth->shape.height);
     const float y = std::tan(camera.vertical_angle / 2), pixel = 2 * y / height;
-    const CornerShade corners = camera.corner_shade.value_or(CornerShade{.strength = 0});
+    const AmbientOcclusion corners = camera.ambient_occlusion.value_or(AmbientOcclusion{.strength = 0});
     const ContactShadows contact = camera.contact_shadows.value_or(ContactShadows{.reach = 0});
     // The axes of the depth picture: right, down and ahead.
     const Vec3 seen_sun{dot(sun, camera.place.x), -dot(sun, camera.place.y), -dot(sun, camera.place.z)};

@@ -27,7 +27,7 @@ Box box_of(const Thing& thing) {
     return box_of(around, {});
 }
 
-float away_from(const Box& box, Vec3 point) {
+float distance_to(const Box& box, Vec3 point) {
     const Vec3 from = point - box.centre;
     Vec3 aside = from;
     for (const Vec3& half : box.half)
@@ -118,7 +118,7 @@ Mat4 clip_from_world(const Affine& place, float vertical_angle, float aspect, fl
     return rows_from_the_top * perspective(vertical_angle, aspect, near) * matrix(inverse(place));
 }
 
-float seen_at(const VisibleRange& range, float metres) {
+float opacity_at(const VisibleRange& range, float metres) {
     const auto ramp = [&](float from, float to) {
         return to > from ? std::clamp((metres - from) / (to - from), 0.0f, 1.0f) : metres >= to ? 1.0f : 0.0f;
     };

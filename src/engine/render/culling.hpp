@@ -18,7 +18,7 @@ struct Box {
 };
 Box box_of(const asset::Bounds& bounds, const Affine& place);
 Box box_of(const Thing& thing);
-float away_from(const Box& box, Vec3 point);  // metres
+float distance_to(const Box& box, Vec3 point);  // metres
 
 // The points p with dot(plane, (p, 1)) >= 0 for every plane; planes have normals of length 1.
 struct Frustum {
@@ -57,6 +57,6 @@ struct Sight {
 Mat4 clip_from_world(const Affine& place, float vertical_angle, float aspect, float near);
 
 // The share of a thing's opacity that is left at that distance from the camera.
-float seen_at(const VisibleRange& range, float metres);
+float opacity_at(const VisibleRange& range, float metres);
 
 }  // namespace engine::render

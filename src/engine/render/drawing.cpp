@@ -14,10 +14,10 @@ float opacity_of(const Thing& thing, const Box& box, const Camera& camera) {
     const Vec3 eye = camera.place.translation;
     const float to_middle = distance(box.centre, eye);
     const float metres = thing.range.from_bounds ? to_middle : distance(thing.place.translation, eye);
-    float opacity = thing.colour.w * seen_at(thing.range, metres);
+    float opacity = thing.colour.w * opacity_at(thing.range, metres);
     if (thing.range.hazy && camera.haze)
-        opacity *= seen_at({.out_start = camera.haze->start, .out_end = camera.haze->end},
-                           std::max(to_middle - box.radius(), 0.0f));
+        opacity *= opacity_at({.out_start = camera.haze->start, .out_end = camera.haze->end},
+                              std::max(to_middle - box.radius(), 0.0f));
     return opacity;
 }
 
@@ -52,12 +52,12 @@ float beside(const Box& box, Vec3 eye, Vec3 way, float breadth) {
 }
 
 // Things in the way become as clear as glass, and clearer still close to the eye, where they would fill the picture.
-float left_of(const Thing& thing, const Camera& camera) {
+float remaining_opacity(const Thing& thing, const Camera& camera) {
     constexpr float glass = 0.06f, near = 2;  // metres
     if (!thing.gives_way || !camera.shown) return 1;
     const Vec3 eye = camera.place.translation;
     const Box box = box_of({{-1, -1, -1}, {1, 1, 1}}, thing.place * *thing.gives_way);
-    const float from_eye = away_from(box, eye);
+    const float from_eye = distance_to(box, eye);
     float stays = 1;
     for (const Vec3 at : camera.shown->at)
         if (from_eye < distance(at, eye)) stays = std::min(stays, beside(box, eye, at - eye, camera.shown->breadth));
@@ -83,7 +83,7 @@ void find_in_sight(std::vector<Item>& items, const Frame& frame, const Camera& c
         if (!thing.never_culled && !frustum.touches(box)) continue;
         if (!thing.never_culled && !thing.material->surface.through_walls && hidden.holds(box)) continue;
         Item item{.thing = &thing, .metres = dot(box.centre - eye, ahead), .opacity = opacity, .size = box.radius()};
-        if (const float left = left_of(thing, camera); left < 1) {
+        if (const float left = remaining_opacity(thing, camera); left < 1) {
             item.gives_way = true;
             item.opacity *= left;
         }

@@ -30,7 +30,7 @@ struct Item {
     float opacity = 1;
     bool gives_way = false;  // to what the camera shows
     float size = 0;          // the radius of its box
-    JoinedLight light{};     // if the camera joins its lamps
+    JoinedLight light{};     // only if the pass has joined lamps
 
     // Hides what lies behind it.
     bool solid() const { return opacity >= 1 && !thing->material->blended(); }
@@ -61,9 +61,9 @@ void find_in_sight(std::vector<Item>& items, const Frame& frame, const Camera& c
 // Replaces `items` with the things in a light's `frustum` that cast shadows into the camera's picture.
 void find_casters(std::vector<Item>& items, const Frame& frame, const Camera& camera, const Frustum& frustum);
 
-// Solid things come first, by material and mesh, the nearest of each first, and large ones after small ones: a floor
-// hides little and is mostly hidden. Transparent things follow, the farthest first, then what only adds light. Things
-// whose pipeline isn't ready yet are left out.
+// Solid things come first, in batches of one material and mesh with the nearest thing first. Batches with large things
+// come after those with small ones: a floor hides little and is mostly hidden. Transparent things follow, the farthest
+// first, then what only adds light. Things whose pipeline isn't ready yet are left out.
 void fill(DrawList& list, std::span<const Item> items, const PassLook& pass, Pipelines& pipelines);
 
 // Consecutive triangles of a mesh, drawn with one call.

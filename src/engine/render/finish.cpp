@@ -174,7 +174,7 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
         edges = targets_.take(gpu::Format::depth32f, target->shape.width, target->shape.height);
         passes.emplace_back("edges");
         device_.begin({.name = passes.back(), .depth = gpu::DepthTarget{.texture = edges, .clear = 1}});
-        device_.set_area(area);
+        device_.set_viewport(area);
         cover(found, Marks::left);
         device_.end();
     }
@@ -184,7 +184,7 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
         .colour = gpu::ColourTarget{.texture = target, .load = whole && !holes ? gpu::Load::forget : gpu::Load::keep}};
     if (edges) pass.depth = gpu::DepthTarget{.texture = edges, .load = gpu::Load::keep, .store = false};
     device_.begin(pass);
-    device_.set_area(area);
+    device_.set_viewport(area);
     if (edges) {
         cover(stay, Marks::ignored);
         cover(look_around, Marks::followed);

@@ -4,8 +4,8 @@
 
 namespace engine::render {
 
-gpu::Texture mirror_each_other(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera,
-                               const gpu::Texture& depth, const gpu::Texture& light, std::vector<std::string>& passes) {
+gpu::Texture add_reflections(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera,
+                             const gpu::Texture& depth, const gpu::Texture& light, std::vector<std::string>& passes) {
     const auto width = static_cast<float>(depth->shape.width), height = static_cast<float>(depth->shape.height);
     const float y = std::tan(camera.vertical_angle / 2), pixel = 2 * y / height;
     struct {

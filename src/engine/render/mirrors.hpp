@@ -8,7 +8,7 @@ namespace engine::render {
 
 // Screen-space reflections: `light` with what polished things mirror of each other. Its alpha says how much each pixel
 // mirrors.
-gpu::Texture mirror_each_other(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera,
-                               const gpu::Texture& depth, const gpu::Texture& light, std::vector<std::string>& passes);
+gpu::Texture add_reflections(gpu::Device& device, Targets& targets, ScreenDrawer& screens, const Camera& camera,
+                             const gpu::Texture& depth, const gpu::Texture& light, std::vector<std::string>& passes);
 
 }  // namespace engine::render

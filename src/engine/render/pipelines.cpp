@@ -51,7 +51,7 @@ struct Pipelines::Choice {
     std::uint8_t pictures = 0;
     bool double_sided = false, fades = false, through_walls = false, in_sky = false, fog = false, lit = false;
     std::uint8_t sun_cascades = 0, spots = 0;
-    bool joined_lamps = false, surroundings = false, corner_shade = false, mirrors = false;
+    bool joined_lamps = false, surroundings = false, ambient_occlusion = false, mirrors = false;
     std::uint8_t counts = 0;
 
     std::uint64_t key() const {
@@ -76,7 +76,7 @@ struct Pipelines::Choice {
             .add(spots, 2)
             .add(joined_lamps, 1)
             .add(surroundings, 1)
-            .add(corner_shade, 1)
+            .add(ambient_occlusion, 1)
             .add(mirrors, 1)
             .add(counts, 2)
             .all();
@@ -117,7 +117,7 @@ Pipelines::Choice Pipelines::choose(const Material& material, const PassLook& pa
     choice.spots = pass.spots;
     choice.joined_lamps = pass.joined_lamps;
     choice.surroundings = pass.surroundings;
-    choice.corner_shade = pass.corner_shade && !material.blended();
+    choice.ambient_occlusion = pass.ambient_occlusion && !material.blended();
     choice.mirrors = pass.mirrors && !material.blended() && !choice.fades;
     return choice;
 }
@@ -141,7 +141,7 @@ gpu::PipelineRules Pipelines::rules_of(const Choice& c) const {
                                            {7, c.fog},
                                            {8, c.surroundings ? 1 + c.joined_lamps : 0},
                                            {9, c.spots},
-                                           {10, c.corner_shade},
+                                           {10, c.ambient_occlusion},
                                            {11, !c.shades && !holes},
                                            {12, c.fragment != 0},
                                            {13, c.mirrors},
@@ -167,7 +167,7 @@ const gpu::Pipeline* Pipelines::find(const Material& material, const PassLook& p
     const Choice choice = choose(material, pass, draw);
     gpu::Pipeline& pipeline = made_[choice.key()];
     if (!pipeline)
-        pipeline = patient ? device_.make_pipeline(rules_of(choice)) : device_.begin_pipeline(rules_of(choice));
+        pipeline = blocking ? device_.make_pipeline(rules_of(choice)) : device_.begin_pipeline(rules_of(choice));
     if (pipeline->ready()) return &pipeline;
     missing = true;
     return nullptr;

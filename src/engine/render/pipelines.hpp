@@ -24,7 +24,7 @@ struct PassLook {
     bool joined_lamps = false;
     bool surroundings = false;
     bool fog = false;
-    bool corner_shade = false;
+    bool ambient_occlusion = false;  // or contact shadows: one texture holds both
     bool mirrors = false;
     bool keeps_alpha = false;  // which doubles the picture's bytes
     std::uint8_t counts = 0;   // each pixel adds up its lamps instead of light; 1: those listed, 2: those lighting it
@@ -49,7 +49,7 @@ class Pipelines {
     explicit Pipelines(gpu::Device& device) : device_(device) {}
 
     // Whether `find` waits until the pipeline is ready.
-    bool patient = true;
+    bool blocking = true;
     // Set when a pipeline was asked for that isn't ready yet.
     bool missing = false;
 

@@ -81,6 +81,6 @@ Frame Rehearsal::next(const Frame& frame, const std::vector<PassLook>& looks) {
     return small;
 }
 
-void Rehearsal::passed() { done_.merge(on_stage_); }
+void Rehearsal::mark_done() { done_.merge(on_stage_); }
 
 }  // namespace engine::render

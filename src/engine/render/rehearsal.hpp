@@ -22,7 +22,7 @@ class Rehearsal {
     // foresees. Without things in it, all have been drawn.
     Frame next(const Frame& frame, const std::vector<PassLook>& looks);
     // To be called when the last frame from `next` was drawn completely.
-    void passed();
+    void mark_done();
 
   private:
     struct Wearer {

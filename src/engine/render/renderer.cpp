@@ -133,7 +133,7 @@ struct Renderer::Inside {
     DrawList list;
     std::vector<Run> runs;
     std::vector<PassLook> looks;  // in which each camera's picture was last drawn
-    float most_lookups = 8;
+    float anisotropy_limit = 8;
     bool joins_lamps = false;
 
     explicit Inside(gpu::Device& on)
@@ -161,15 +161,15 @@ struct Renderer::Inside {
     bool rehearse(const Frame& frame);
     PixelCounts count_pixels(const Frame& frame, const gpu::Texture& screen);
     PassLook wanted_look(const Frame& frame, const Camera& camera) const;
-    PassLook look_for(const View& view);
+    PassLook choose_look(const View& view);
 
-    void look_through(View& view);
+    void prepare_view(View& view);
     void draw_shadows(View& view);
     void draw_casters(const ShadowView& from, std::span<const Item> items);
-    gpu::Texture keep_still(const View& view, const ShadowView& from, std::vector<Item>& items);
+    gpu::Texture cache_still_shadows(const View& view, const ShadowView& from, std::vector<Item>& items);
     void bind(View& view);
-    void draw_ahead(View& view);
-    void draw_corners(View& view);
+    void draw_depth_prepass(View& view);
+    void draw_ambient_occlusion(View& view);
     void draw_scene(View& view);
     void draw_sky(const View& view);
     // What the card needs of the list that was filled last.
@@ -205,11 +205,11 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
     const gpu::Area area = area_of(camera, target);
     if (area.width == 0 || area.height == 0) return;
     View view{.frame = frame, .camera = camera, .target = target, .area = scaled(area, camera.scale)};
-    look_through(view);
+    prepare_view(view);
     draw_shadows(view);
-    draw_corners(view);
+    draw_ambient_occlusion(view);
     bind(view);
-    draw_ahead(view);
+    draw_depth_prepass(view);
     draw_scene(view);
     finisher.draw(frame, camera, view.light, view.depth, target, area, passes);
     targets.give_back(view.light);
@@ -218,7 +218,7 @@ void Renderer::Inside::draw_camera(const Frame& frame, const Camera& camera, con
 
 PassLook Renderer::Inside::wanted_look(const Frame& frame, const Camera& camera) const {
     std::uint32_t samples = samples_of(camera.smoothing);
-    if (samples == 2 && !device.draws_into(gpu::Format::rgba16f, 2)) samples = 4;
+    if (samples == 2 && !device.can_draw_into(gpu::Format::rgba16f, 2)) samples = 4;
     const bool mirrors = camera.mirrors && samples == 1 && camera.background;
     const Foreseen& foreseen = frame.foreseen;
     std::uint32_t spots = foreseen.spot_shadows ? 2 : foreseen.spots;
@@ -232,11 +232,11 @@ PassLook Renderer::Inside::wanted_look(const Frame& frame, const Camera& camera)
             .joined_lamps = joins_lamps,
             .surroundings = camera.sky.has_value(),
             .fog = camera.fog.has_value(),
-            .corner_shade = camera.corner_shade || camera.contact_shadows,
+            .ambient_occlusion = camera.ambient_occlusion || camera.contact_shadows,
             .mirrors = mirrors,
             .keeps_alpha = mirrors || !camera.background ||
                            device.card().kind == gpu::CardKind::processor ||  // faster to pack and unpack
-                           (samples > 1 && !device.draws_into(gpu::Format::rg11b10f, samples))};
+                           (samples > 1 && !device.can_draw_into(gpu::Format::rg11b10f, samples))};
 }
 
 bool Renderer::Inside::rehearse(const Frame& frame) {
@@ -249,7 +249,7 @@ bool Renderer::Inside::rehearse(const Frame& frame) {
     looks = wanted;
     pipelines.missing = false;
     draw(small, {});
-    if (!pipelines.missing) rehearsal.passed();
+    if (!pipelines.missing) rehearsal.mark_done();
     looks = real_looks;
     return false;
 }
@@ -267,15 +267,15 @@ PixelCounts Renderer::Inside::count_pixels(const Frame& given, const gpu::Textur
                   .bulks = camera.bulks,
                   .area = camera.area,
                   .haze = camera.haze,
-                  .lit_once = camera.lit_once,
+                  .depth_prepass = camera.depth_prepass,
                   .smoothing = Smoothing::none};
         View view{.frame = frame, .camera = camera, .target = screen, .area = area_of(camera, screen)};
-        look_through(view);
+        prepare_view(view);
         view.look.counts = which;
         view.look.keeps_alpha = true;
         draw_shadows(view);
         bind(view);
-        draw_ahead(view);
+        draw_depth_prepass(view);
         draw_scene(view);
         const std::vector<std::byte> pixels = device.read(view.light);
         sum.filled = 0;
@@ -291,20 +291,20 @@ PixelCounts Renderer::Inside::count_pixels(const Frame& given, const gpu::Textur
     const auto camera = std::ranges::find_if(frame.cameras, [](const Camera& c) { return !c.target; });
     if (camera == frame.cameras.end()) return sum;
     Histogram listed{}, lighting{};
-    const bool patient = std::exchange(pipelines.patient, true);
+    const bool blocking = std::exchange(pipelines.blocking, true);
     count(*camera, 1, listed);
     count(*camera, 2, lighting);
-    pipelines.patient = patient;
+    pipelines.blocking = blocking;
     return {.filled = sum.filled, .lamps = median(listed), .lamps_that_light = median(lighting)};
 }
 
 // A new look needs new pipelines for everything in sight. Until they are ready, the picture keeps its old one.
-PassLook Renderer::Inside::look_for(const View& view) {
+PassLook Renderer::Inside::choose_look(const View& view) {
     const PassLook wanted = wanted_look(view.frame, view.camera);
     const std::size_t camera = view.number();
     if (camera >= looks.size()) looks.resize(camera + 1, wanted);
     PassLook& last = looks[camera];
-    if (pipelines.patient || last == wanted) return last = wanted;
+    if (pipelines.blocking || last == wanted) return last = wanted;
     bool complete = true;
     for (const Item& item : view.items)
         complete &= pipelines.find(*item.thing->material, wanted, look_of(item)) != nullptr;
@@ -312,7 +312,7 @@ PassLook Renderer::Inside::look_for(const View& view) {
 }
 
 // Finds what is in sight and what lights it.
-void Renderer::Inside::look_through(View& view) {
+void Renderer::Inside::prepare_view(View& view) {
     const Camera& camera = view.camera;
     const Frame& frame = view.frame;
     ViewBlock& block = view.block;
@@ -322,9 +322,9 @@ void Renderer::Inside::look_through(View& view) {
     view.clip = clip_from_world(camera.place, camera.vertical_angle, view.aspect, camera.near);
     block.clip_from_world = view.clip;
     if (camera.smoothing == Smoothing::taa) {
-        const Vec2 aside = steadying.aside(view.number(), view.area);
+        const Vec2 jitter = steadying.jitter(view.number(), view.area);
         block.clip_from_world =
-            Mat4{{Vec4{1, 0, 0, 0}, Vec4{0, 1, 0, 0}, Vec4{0, 0, 1, 0}, Vec4{aside.x, aside.y, 0, 1}}} * view.clip;
+            Mat4{{Vec4{1, 0, 0, 0}, Vec4{0, 1, 0, 0}, Vec4{0, 0, 1, 0}, Vec4{jitter.x, jitter.y, 0, 1}}} * view.clip;
     }
     block.eye = with_w(camera.place.translation, frame.seconds);
     block.lower_right = with_w(normalized(camera.place.x * 0.8f - camera.place.y * 0.6f), 0);
@@ -351,7 +351,7 @@ void Renderer::Inside::look_through(View& view) {
     find_in_sight(sight, frame, camera, view.sight.frustum);
     view.items = sight;
     for (const Item& item : view.items) seen[static_cast<std::size_t>(item.thing - frame.things.data())] = true;
-    view.look = look_for(view);
+    view.look = choose_look(view);
     view.shadows = plan_shadows(frame, camera, view.look, view.aspect, block);
     if (view.look.joined_lamps) {
         for (Item& item : sight)
@@ -426,7 +426,7 @@ void Renderer::Inside::draw_casters(const ShadowView& from, std::span<const Item
 }
 
 // Returns the cached shadows of things that stand still, if there are any, and removes these things from `items`.
-gpu::Texture Renderer::Inside::keep_still(const View& view, const ShadowView& from, std::vector<Item>& items) {
+gpu::Texture Renderer::Inside::cache_still_shadows(const View& view, const ShadowView& from, std::vector<Item>& items) {
     StillShadow& kept = still_shadows.of(view.number(), from);
     const std::size_t still = kept.part(items, standing);
     if (kept.drawn != standing) {
@@ -459,7 +459,7 @@ void Renderer::Inside::draw_shadows(View& view) {
     for (std::size_t i = 0; i < plan.views.size(); ++i) {
         find_casters(casters[i], view.frame, view.camera, plan.views[i].frustum);
         if (i < cascades) continue;
-        still[i] = keep_still(view, plan.views[i], casters[i]);
+        still[i] = cache_still_shadows(view, plan.views[i], casters[i]);
         const Lamp& lamp = view.frame.lamps[plan.spots[i - cascades].lamp];
         std::erase_if(casters[i], [&](const Item& item) {
             return !view.sight.frustum.touches_shadow(box_of(*item.thing), lamp.position, lamp.range);
@@ -467,15 +467,15 @@ void Renderer::Inside::draw_shadows(View& view) {
     }
     begin({.name = "shadows", .depth = gpu::DepthTarget{.texture = view.shadow_map}});
     for (std::size_t i = 0; i < plan.views.size(); ++i) {
-        device.set_area(plan.views[i].area);
+        device.set_viewport(plan.views[i].area);
         if (i >= cascades) screens.lay_depth(still[i]);
         draw_casters(plan.views[i], casters[i]);
     }
     device.end();
 }
 
-void Renderer::Inside::draw_corners(View& view) {
-    if (!view.look.corner_shade) return;
+void Renderer::Inside::draw_ambient_occlusion(View& view) {
+    if (!view.look.ambient_occlusion) return;
     const std::uint32_t width = std::max(view.area.width / 2, 1u), height = std::max(view.area.height / 2, 1u);
     chosen.clear();
     std::ranges::copy_if(view.items, std::back_inserter(chosen), [](const Item& item) { return item.solid(); });
@@ -486,7 +486,8 @@ void Renderer::Inside::draw_corners(View& view) {
                              {.number = 5, .texture = no_sky}}),
                  list.batches, view.sight);
     device.end();
-    view.corners = shade_corners(device, targets, screens, view.camera, xyz(view.block.sun_towards), depth, passes);
+    view.corners =
+        compute_ambient_occlusion(device, targets, screens, view.camera, xyz(view.block.sun_towards), depth, passes);
     targets.give_back(depth);
 }
 
@@ -503,9 +504,9 @@ void Renderer::Inside::bind(View& view) {
 
 // A depth pre-pass of solid things, so that hidden pixels are never lit. Things with holes are left out, as a custom
 // shader may cut these.
-void Renderer::Inside::draw_ahead(View& view) {
+void Renderer::Inside::draw_depth_prepass(View& view) {
     view.depth = targets.take(gpu::Format::depth32f, view.area.width, view.area.height, view.look.samples);
-    if (!view.camera.lit_once) return;
+    if (!view.camera.depth_prepass) return;
     chosen.clear();
     std::ranges::copy_if(view.items, std::back_inserter(chosen), [](const Item& item) {
         return item.solid() && item.thing->material->surface.alpha_mode != AlphaMode::mask;
@@ -546,7 +547,7 @@ void Renderer::Inside::draw_scene(View& view) {
     device.end();
     if (view.look.mirrors) {
         const gpu::Texture plain = view.light;
-        view.light = mirror_each_other(device, targets, screens, view.camera, view.depth, plain, passes);
+        view.light = add_reflections(device, targets, screens, view.camera, view.depth, plain, passes);
         targets.give_back(plain);
     }
     if (steadied) {
@@ -627,7 +628,7 @@ Picture Renderer::make_picture(const asset::Image& given) {
     return {inside_->device.make_texture(shape, std::as_bytes(std::span(image.pixels))),
             inside_->device.make_sampler({.smooth = !image.sampling.nearest,
                                           .wrap = image.sampling.repeat ? gpu::Wrap::repeat : gpu::Wrap::clamp,
-                                          .anisotropy = sharp_when_slanted ? inside_->most_lookups : 1.0f})};
+                                          .anisotropy = sharp_when_slanted ? inside_->anisotropy_limit : 1.0f})};
 }
 
 gpu::Texture Renderer::make_screen(std::uint32_t width, std::uint32_t height) {
@@ -642,9 +643,9 @@ Picture Renderer::make_view(std::uint32_t width, std::uint32_t height) {
 }
 
 void Renderer::draw(const Frame& frame, const gpu::Texture& screen) { inside_->draw(frame, screen); }
-void Renderer::set_most_lookups(float most) { inside_->most_lookups = most; }
+void Renderer::set_anisotropy_limit(float most) { inside_->anisotropy_limit = most; }
 void Renderer::set_joins_lamps(bool joins) { inside_->joins_lamps = joins; }
-void Renderer::set_patient(bool patient) { inside_->pipelines.patient = patient; }
+void Renderer::set_blocking(bool blocking) { inside_->pipelines.blocking = blocking; }
 bool Renderer::rehearse(const Frame& frame) { return inside_->rehearse(frame); }
 
 PixelCounts Renderer::count_pixels(const Frame& frame, const gpu::Texture& screen) {

@@ -49,7 +49,7 @@ class Renderer {
     Picture make_picture(const asset::Image& image);
 
     // The limit of anisotropic filtering for pictures made from now on.
-    void set_most_lookups(float most);
+    void set_anisotropy_limit(float most);
 
     // Whether all lamps that reach a thing's centre are joined into one light for the whole thing. This saves software
     // renderers the lamps at every pixel; lamps cast no shadows then.
@@ -65,7 +65,7 @@ class Renderer {
 
     // Whether `draw` waits for all pipelines that the frame needs, as it does by default. Otherwise some things and
     // lights appear a few frames late, the first time that their kind is seen.
-    void set_patient(bool patient);
+    void set_blocking(bool blocking);
     // Draws some of the frame's things off screen. Once it returns true, nothing is left to compile for these things,
     // near or far, solid or fading, in any light that the frame has or foresees.
     bool rehearse(const Frame& frame);

@@ -47,7 +47,7 @@ struct Surface {
     bool lit = true, fog = true;
     bool double_sided = false;  // back faces get the flipped normal
     gpu::Cull cull = gpu::Cull::back;
-    bool through_walls = false;  // transparent surfaces show through what hides them, if that is over 0.4 m away
+    bool through_walls = false;  // transparent surfaces show through anything that is over 0.4 m from the eye
     bool in_sky = false;         // drawn before all other transparent things, and writes depth
     float sort_bias = 0;         // metres that a blended surface counts as nearer
     Picture base_picture{}, emission_picture{}, metallic_roughness_picture{}, normal_picture{}, occlusion_picture{};
@@ -160,7 +160,7 @@ struct Bloom {
     std::uint32_t largest_side = 512;
 };
 // Ambient occlusion: corners, and the ground under things, get less ambient light.
-struct CornerShade {
+struct AmbientOcclusion {
     float reach = 1.2f;  // metres
     float strength = 1;
 };
@@ -211,11 +211,11 @@ struct Camera {
     ToneCurve tone = ToneCurve::agx;
     Grading grading{};
     std::optional<Bloom> bloom{};
-    std::optional<CornerShade> corner_shade{};
+    std::optional<AmbientOcclusion> ambient_occlusion{};
     std::optional<ContactShadows> contact_shadows{};
     std::optional<Mirrors> mirrors{};
-    float scale = 1;        // of the resolution at which things are lit; the finished picture keeps its size
-    bool lit_once = false;  // with a depth pre-pass, so that each pixel is lit only once
+    float scale = 1;             // of the resolution at which things are lit; the finished picture keeps its size
+    bool depth_prepass = false;  // draws solid things into depth first, so that each pixel is lit only once
     Smoothing smoothing = Smoothing::msaa4;
     bool dither = true;
 };

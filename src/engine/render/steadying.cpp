@@ -18,7 +18,7 @@ float halton(std::uint32_t number, std::uint32_t base) {
 
 }  // namespace
 
-Vec2 Steadying::aside(std::size_t camera, gpu::Area area) const {
+Vec2 Steadying::jitter(std::size_t camera, gpu::Area area) const {
     const std::uint32_t number = (camera < cameras_.size() ? cameras_[camera].frames : 0) % 16 + 1;
     return {(halton(number, 2) * 2 - 1) / static_cast<float>(area.width),
             (halton(number, 3) * 2 - 1) / static_cast<float>(area.height)};
@@ -29,7 +29,7 @@ gpu::Texture Steadying::join(std::size_t camera, const Camera& lens, const Mat4&
     if (camera >= cameras_.size()) cameras_.resize(camera + 1);
     SoFar& so_far = cameras_[camera];
     const gpu::TextureShape& shape = light->shape;
-    const Vec2 aside = this->aside(camera, {0, 0, shape.width, shape.height});
+    const Vec2 jitter = this->jitter(camera, {0, 0, shape.width, shape.height});
     if (!so_far.picture || so_far.picture->shape != shape)
         so_far = {.picture = device_.make_texture(shape), .next = device_.make_texture(shape), .clip = clip};
     const float y = std::tan(lens.vertical_angle / 2);
@@ -38,8 +38,8 @@ gpu::Texture Steadying::join(std::size_t camera, const Camera& lens, const Mat4&
     const float share = std::max(1 / static_cast<float>(so_far.frames + 1), 0.08f);
     struct {
         Mat4 before;
-        Vec4 ray, aside;
-    } block{so_far.clip * matrix(lens.place), {x, -y, lens.near, share}, {aside.x, aside.y, 0, 0}};
+        Vec4 ray, jitter;
+    } block{so_far.clip * matrix(lens.place), {x, -y, lens.near, share}, {jitter.x, jitter.y, 0, 0}};
     passes.emplace_back("steady");
     device_.begin(
         {.name = passes.back(), .colour = gpu::ColourTarget{.texture = so_far.next, .load = gpu::Load::forget}});

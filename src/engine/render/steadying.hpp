@@ -13,7 +13,7 @@ class Steadying {
     Steadying(gpu::Device& device, ScreenDrawer& screens) : device_(device), screens_(screens) {}
 
     // The camera's offset in this frame, in clip space.
-    Vec2 aside(std::size_t camera, gpu::Area area) const;
+    Vec2 jitter(std::size_t camera, gpu::Area area) const;
     // Blends `light` into the camera's picture so far and returns that. `clip`: from the world, without the offset.
     gpu::Texture join(std::size_t camera, const Camera& lens, const Mat4& clip, const gpu::Texture& depth,
                       const gpu::Texture& light, std::vector<std::string>& passes);

@@ -31,7 +31,7 @@ void take_things(const View& view, const Uploads& uploads, Snapshot& snapshot) {
                     snapshot.joints.push_back((joint != nullptr ? *joint : place).world * skinned->inverse_bind[j]);
                 }
             }
-            snapshot.worn_by.push_back(entity);
+            snapshot.thing_entities.push_back(entity);
             things.push_back({.mesh = mesh,
                               .material = material,
                               .place = place.world,
@@ -106,9 +106,9 @@ bool is_minimised(const View& view) {
 }
 
 void note_seen(const render::Renderer& renderer, Snapshot& snapshot) {
-    for (std::size_t i = 0; i < snapshot.worn_by.size(); ++i) {
+    for (std::size_t i = 0; i < snapshot.thing_entities.size(); ++i) {
         if (!renderer.saw(i)) continue;
-        const std::size_t index = snapshot.worn_by[i].index;
+        const std::size_t index = snapshot.thing_entities[i].index;
         if (index >= snapshot.seen_in.size()) snapshot.seen_in.resize(index + 1);
         snapshot.seen_in[index] = snapshot.number;
     }
@@ -174,7 +174,7 @@ void take_snapshot(const View& view, render::Renderer& renderer, Snapshot& snaps
     frame.sun.reset();
     frame.foreseen = {};
     snapshot.joints.clear();
-    snapshot.worn_by.clear();
+    snapshot.thing_entities.clear();
 
     Uploads uploads(renderer, ++snapshot.number);
     take_cameras(view, uploads, frame);

@@ -35,7 +35,7 @@ void add_models(app::App& app);
 }  // namespace engine::scene
 
 template <>
-struct engine::asset::Reading<engine::scene::Model> {
+struct engine::asset::AssetReader<engine::scene::Model> {
     static std::expected<scene::Model, std::string> read(std::span<const std::uint8_t> file) {
         auto model = read_model(file);
         if (!model) return std::unexpected(model.error());

@@ -9,8 +9,8 @@ Limiter::Stereo Limiter::pass(const Stereo& next) {
     constexpr float let_up = 0.004f;  // per block: a third of a second from silence to full volume
     float peak = 0;
     for (const float sample : next) peak = std::max(peak, std::abs(sample));
-    const float next_bearable = peak > top ? top / peak : 1;
-    const float end = std::min({bearable_, next_bearable, gain_ + let_up});
+    const float next_safe_gain = peak > top ? top / peak : 1;
+    const float end = std::min({safe_gain_, next_safe_gain, gain_ + let_up});
 
     Stereo out = waiting_;
     for (std::size_t i = 0; i < block; ++i) {
@@ -20,7 +20,7 @@ Limiter::Stereo Limiter::pass(const Stereo& next) {
     }
     waiting_ = next;
     gain_ = end;
-    bearable_ = next_bearable;
+    safe_gain_ = next_safe_gain;
     return out;
 }
 

@@ -19,7 +19,7 @@ class Limiter {
 
   private:
     Stereo waiting_{};
-    float gain_ = 1, bearable_ = 1;  // the current gain, and the one that the waiting block needs
+    float gain_ = 1, safe_gain_ = 1;  // the current gain, and the one that the waiting block needs
 };
 
 }  // namespace engine::sound

@@ -65,7 +65,7 @@ struct Output::Playing {
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
-    void seek() {
+    void start_search() {
         lost = true;
         search = std::jthread([this](const std::stop_token& stop) { find_device(stop); });
     }
@@ -93,7 +93,7 @@ struct Output::Playing {
 
 Output::Output(Voices voices) : playing_(std::make_shared<Playing>(std::move(voices))) {
     hush_alsa();
-    playing_->seek();
+    playing_->start_search();
 }
 
 // A hung sound server would block us, so this waits two seconds at most; the thread ends with the process.
@@ -111,7 +111,7 @@ void Output::take(std::span<const Order> orders) {
     Playing& playing = *playing_;
     if (!playing.lost && SDL_GetAudioDeviceStatus(playing.device) == SDL_AUDIO_STOPPED) {
         log.warning("the sound device is gone");
-        playing.seek();
+        playing.start_search();
     }
     if (orders.empty()) return;
     const std::lock_guard lock(playing.mutex);

@@ -50,18 +50,18 @@ struct Font::Inside {
         std::uint32_t glyph = 0;
         float advance = 0;
         FT_Face face = nullptr;
-        float grown = 1;
+        float scale = 1;
     };
 
     FT_Library library = nullptr;
-    FT_Face face = nullptr, spare = nullptr;
+    FT_Face face = nullptr, fallback = nullptr;
     std::array<Entry, 0x500> common{};  // Latin, Greek and Cyrillic
     std::unordered_map<char32_t, Entry> others;
     Entry missing;
 
     ~Inside() {
         if (face) FT_Done_Face(face);
-        if (spare) FT_Done_Face(spare);
+        if (fallback) FT_Done_Face(fallback);
         if (library) FT_Done_FreeType(library);
     }
 
@@ -74,18 +74,19 @@ struct Font::Inside {
         FT_Load_Char(into, 'H', FT_LOAD_NO_SCALE);
         const auto units = static_cast<float>(into->units_per_EM);
         const auto height = static_cast<float>(into->glyph->metrics.horiBearingY);
-        const float grown = height > 0 ? capital * units / height : 1;
+        const float scale = height > 0 ? capital * units / height : 1;
         std::vector<FT_Fixed> advances(static_cast<std::size_t>(into->num_glyphs));
         if (FT_Get_Advances(into, 0, static_cast<FT_UInt>(advances.size()), FT_LOAD_NO_SCALE, advances.data()))
             return std::unexpected("the font does not say how wide its letters are");
         const auto entry = [&](FT_UInt glyph) {
             // Rounded to 1/2048, so that sums are exact in any order.
-            const float advance = std::round(grown * static_cast<float>(advances[glyph]) / units * 2048) / 2048;
-            return Entry{glyph, advance, into, grown};
+            const float advance = std::round(scale * static_cast<float>(advances[glyph]) / units * 2048) / 2048;
+            return Entry{glyph, advance, into, scale};
         };
         if (!missing.face) missing = entry(0);
         FT_UInt glyph = 0;
-        for (FT_ULong letter = FT_Get_First_Char(into, &glyph); glyph; letter = FT_Get_Next_Char(into, letter, &glyph)) {
+        for (FT_ULong letter = FT_Get_First_Char(into, &glyph); glyph;
+             letter = FT_Get_Next_Char(into, letter, &glyph)) {
             if (glyph >= advances.size()) continue;
             if (letter >= common.size())
                 others.try_emplace(static_cast<char32_t>(letter), entry(glyph));
@@ -107,12 +108,13 @@ Font::Font(Font&&) noexcept = default;
 Font& Font::operator=(Font&&) noexcept = default;
 Font::~Font() = default;
 
-std::expected<Font, std::string> Font::read(std::span<const std::uint8_t> file, std::span<const std::uint8_t> spare) {
+std::expected<Font, std::string> Font::read(std::span<const std::uint8_t> file,
+                                            std::span<const std::uint8_t> fallback) {
     auto inside = std::make_unique<Inside>();
     if (FT_Init_FreeType(&inside->library)) return std::unexpected("FreeType does not start");
     if (auto taken = inside->take(file, inside->face); !taken) return std::unexpected(taken.error());
-    if (spare.empty()) return Font(std::move(inside));
-    if (auto taken = inside->take(spare, inside->spare); !taken) return std::unexpected(taken.error());
+    if (fallback.empty()) return Font(std::move(inside));
+    if (auto taken = inside->take(fallback, inside->fallback); !taken) return std::unexpected(taken.error());
     return Font(std::move(inside));
 }
 
@@ -145,16 +147,16 @@ std::string Font::fit(std::string_view words, float size, float room) const {
 }
 
 float Font::baseline(float size) const {
-    const FT_Face face = inside_->spare ? inside_->spare : inside_->face;
+    const FT_Face face = inside_->fallback ? inside_->fallback : inside_->face;
     const auto units = static_cast<float>(face->units_per_EM);
     const float up = static_cast<float>(face->ascender) / units;
     const float down = static_cast<float>(-face->descender) / units;
     return size * (up + (1 - up - down) / 2);
 }
 
-void Font::draw(char32_t letter, float pixels, float shift, Letter& into) const {
-    const auto& [glyph, advance, face, grown] = inside_->find(letter);
-    FT_Set_Char_Size(face, 0, std::lround(pixels * grown * 64), 72, 72);
+void Font::draw(char32_t letter, float pixels, float shift, Glyph& into) const {
+    const auto& [glyph, advance, face, scale] = inside_->find(letter);
+    FT_Set_Char_Size(face, 0, std::lround(pixels * scale * 64), 72, 72);
     into = {};
     // Vertical strokes stay where the advances put them; horizontal ones snap to rows of pixels.
     if (FT_Load_Glyph(face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP)) return;
@@ -192,7 +194,7 @@ bool Lines::next() {
     if (done_) return false;
     const std::string_view paragraph = rest_.substr(0, rest_.find('\n'));
     std::size_t end = 0;
-    if (wrap_at_ == unbroken) {
+    if (wrap_at_ == no_wrap) {
         end = paragraph.size();
         width_ = measure(paragraph);
     } else {

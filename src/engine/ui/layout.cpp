@@ -11,8 +11,8 @@ constexpr std::size_t x = 0, y = 1;
 
 float resolved(Length length, float of) {
     if (length.kind == Length::units) return length.value;
-    if (length.kind == Length::share && of != open_end) return length.value * of;
-    return open_end;
+    if (length.kind == Length::share && of != unlimited) return length.value * of;
+    return unlimited;
 }
 float both(const Sides& s, std::size_t axis) { return axis == x ? s.left + s.right : s.top + s.bottom; }
 float first(const Sides& s, std::size_t axis) { return axis == x ? s.left : s.top; }
@@ -23,13 +23,13 @@ std::size_t flow_of(const Box& b) { return b.flow == Flow::row ? x : y; }
 float least_of(const Box& b, std::size_t axis, float of) {
     return resolved(axis == x ? b.min_width : b.min_height, of);
 }
-float most_of(const Box& b, std::size_t axis, float of) { return axis == x ? resolved(b.max_width, of) : open_end; }
+float most_of(const Box& b, std::size_t axis, float of) { return axis == x ? resolved(b.max_width, of) : unlimited; }
 
 float bounded(float length, float least, float most) {
-    if (most != open_end) length = std::min(length, most);
+    if (most != unlimited) length = std::min(length, most);
     return std::max(length, least);
 }
-float less(float length, float by) { return length == open_end ? open_end : std::max(length - by, 0.0f); }
+float reduced(float length, float by) { return length == unlimited ? unlimited : std::max(length - by, 0.0f); }
 
 float offset(Place place, float room) { return place == Place::centre ? room / 2 : place == Place::end ? room : 0; }
 
@@ -67,19 +67,19 @@ Size Layout::given(const Node& asked, Size room, Size parent, bool stretched) co
 Size Layout::measure(const Node& node, Size room, Size parent, Size given) {
     const Box& box = node.box;
     Size size = given;
-    if (size[x] == open_end || size[y] == open_end) {
+    if (size[x] == unlimited || size[y] == unlimited) {
         Size inner;
         for (const std::size_t axis : {x, y}) {
             float limit = size[axis];
-            if (limit == open_end) {
+            if (limit == unlimited) {
                 const float most = most_of(box, axis, parent[axis]);
-                limit = room[axis] == open_end ? most : most == open_end ? room[axis] : std::min(room[axis], most);
+                limit = room[axis] == unlimited ? most : most == unlimited ? room[axis] : std::min(room[axis], most);
             }
-            inner[axis] = less(limit, edges(box, axis));
+            inner[axis] = reduced(limit, edges(box, axis));
         }
         const Size held = content(node, inner, given);
         for (const std::size_t axis : {x, y})
-            if (size[axis] == open_end) size[axis] = held[axis] + edges(box, axis);
+            if (size[axis] == unlimited) size[axis] = held[axis] + edges(box, axis);
     }
     for (const std::size_t axis : {x, y})
         size[axis] = std::max(bounded(size[axis], least_of(box, axis, parent[axis]), most_of(box, axis, parent[axis])),
@@ -90,7 +90,7 @@ Size Layout::measure(const Node& node, Size room, Size parent, Size given) {
 Size Layout::content(const Node& node, Size inner, Size given) {
     Size sum{{0, 0}};
     if (node.has_words) {
-        const float wrap = node.style.wraps && inner[x] != open_end ? inner[x] : text::unbroken;
+        const float wrap = node.style.wraps && inner[x] != unlimited ? inner[x] : text::no_wrap;
         for (text::Lines lines(font_, words_of(node), node.style.size, wrap, node.style.spacing); lines.next();) {
             sum[x] = std::max(sum[x], lines.width());
             sum[y] += node.style.size + (sum[y] > 0 ? node.style.leading : 0);
@@ -98,15 +98,15 @@ Size Layout::content(const Node& node, Size inner, Size given) {
         return sum;
     }
     // Only a given height can be shared among the children.
-    const Size room{{inner[x], given[y] == open_end ? open_end : inner[y]}};
+    const Size room{{inner[x], given[y] == unlimited ? unlimited : inner[y]}};
     const std::size_t along = flow_of(node.box), across = 1 - along, from = items_.size();
-    line_up(node, room, {given[x] != open_end, given[y] != open_end});
+    line_up(node, room, {given[x] != unlimited, given[y] != unlimited});
     for (std::size_t i = from; i < items_.size(); ++i) {
         const Item item = items_[i];
         const Sides& margin = this->node(item.node).box.margin;
         Size own = room;
         own[along] = item.length;
-        own[across] = less(room[across], both(margin, across));
+        own[across] = reduced(room[across], both(margin, across));
         sum[along] += item.length + both(margin, along) + (i > from ? node.box.gap : 0);
         sum[across] = std::max(sum[across], wanted(item.node, own, room, along == x)[across] + both(margin, across));
     }
@@ -118,14 +118,14 @@ Size Layout::content(const Node& node, Size inner, Size given) {
 float Layout::least_length(int number, std::size_t along, Size room, Size inner, bool stretched) {
     const Node& child = node(number);
     const Box& box = child.box;
-    if (const float least = least_of(box, along, inner[along]); least != open_end) return least;
-    if (box.scrolled || inner[along] == open_end) return edges(box, along);
+    if (const float least = least_of(box, along, inner[along]); least != unlimited) return least;
+    if (box.scrolled || inner[along] == unlimited) return edges(box, along);
     Size fixed = given(child, room, inner, stretched);
     if (along == x) room[x] = 0;
     const float asked = fixed[along];
-    fixed[along] = open_end;
+    fixed[along] = unlimited;
     const float held = measure(child, room, inner, fixed)[along];
-    return asked == open_end ? held : std::min(held, asked);
+    return asked == unlimited ? held : std::min(held, asked);
 }
 
 // Pushes the children in the flow onto the stack, each with its length.
@@ -134,7 +134,7 @@ void Layout::line_up(const Node& parent, Size inner, std::array<bool, 2> known) 
     const bool scrolls = parent.box.scrolled.has_value();
     const auto room_for = [&](const Box& box) {
         Size room;
-        room[across] = less(inner[across], both(box.margin, across));
+        room[across] = reduced(inner[across], both(box.margin, across));
         return room;
     };
     const auto is_stretched = [&](const Box& box) {
@@ -146,7 +146,7 @@ void Layout::line_up(const Node& parent, Size inner, std::array<bool, 2> known) 
         const Box& box = node(number).box;
         if (box.pin) continue;
         Item item{.node = number, .base = resolved(box.basis, inner[along]), .most = most_of(box, along, inner[along])};
-        const bool from_basis = item.base != open_end && (known[along] || box.grow == 0);
+        const bool from_basis = item.base != unlimited && (known[along] || box.grow == 0);
         // Without room to share, each child is as long as its content.
         if (!from_basis) item.base = wanted(number, room_for(box), inner, is_stretched(box))[along];
         if (from_basis) item.least = least_length(number, along, room_for(box), inner, is_stretched(box));
@@ -154,14 +154,14 @@ void Layout::line_up(const Node& parent, Size inner, std::array<bool, 2> known) 
         items_.push_back(item);
     }
     // It takes long to find out how far the others can shrink, and few rows need it.
-    if (inner[along] != open_end && !scrolls && sum > inner[along])
+    if (inner[along] != unlimited && !scrolls && sum > inner[along])
         for (std::size_t i = from; i < items_.size(); ++i) {
             const int number = items_[i].node;
             const Box& box = node(number).box;
             const float least = least_length(number, along, room_for(box), inner, is_stretched(box));
             items_[i].least = least;
         }
-    settle(parent, scrolls ? open_end : inner[along], known[along], std::span(items_).subspan(from));
+    settle(parent, scrolls ? unlimited : inner[along], known[along], std::span(items_).subspan(from));
 }
 
 // Distributes the room that is left over or missing. Without `fills` no child grows.
@@ -175,7 +175,7 @@ void Layout::settle(const Node& parent, float room, bool fills, std::span<Item> 
         sum += item.length;
     }
     const bool grows = fixed + sum < room;
-    if (room == open_end || (grows && !fills)) return;
+    if (room == unlimited || (grows && !fills)) return;
     const auto weight = [&](const Item& item) { return grows ? box_of(item).grow : box_of(item).shrink * item.base; };
     for (Item& item : items)
         item.settled = weight(item) == 0 || (grows ? item.base > item.length : item.base < item.length);
@@ -232,10 +232,10 @@ void Layout::place_flow(const Node& parent, Rect inner) {
         const Item item = items_[from + i];
         const Box& held = node(item.node).box;
         const Place how = held.self.value_or(box.across);
-        const float free = less(room[across], both(held.margin, across));
+        const float free = reduced(room[across], both(held.margin, across));
         Size own;
         own[along] = item.length;
-        own[across] = across == x ? free : open_end;
+        own[across] = across == x ? free : unlimited;
         const bool stretched = how == Place::stretch && length_of(held, across).kind == Length::automatic;
         const float breadth =
             stretched ? bounded(free, least_of(held, across, room[across]), most_of(held, across, room[across]))

@@ -8,10 +8,10 @@
 
 namespace engine::ui {
 
-inline constexpr float open_end = -1;  // a size that nothing limits
+inline constexpr float unlimited = -1;  // a size that nothing limits
 
 struct Size {
-    std::array<float, 2> along{open_end, open_end};  // x, y
+    std::array<float, 2> along{unlimited, unlimited};  // x, y
 
     friend constexpr bool operator==(const Size&, const Size&) = default;
     float& operator[](std::size_t axis) { return along[axis]; }
@@ -48,7 +48,7 @@ class Layout {
   private:
     struct Item {  // a child in the flow; lengths along it
         int node = 0;
-        float base = 0, least = 0, most = open_end;
+        float base = 0, least = 0, most = unlimited;
         float length = 0;
         bool settled = false;
     };

@@ -5,18 +5,18 @@
 
 namespace engine::ui {
 
-Letters::Letters(gpu::Device& device, const text::Font& font)
+GlyphAtlas::GlyphAtlas(gpu::Device& device, const text::Font& font)
     : device_(device),
       font_(font),
       texture_(device.make_texture({.format = gpu::Format::r8, .width = side, .height = side})) {}
 
-void Letters::start_again() {
+void GlyphAtlas::start_again() {
     spots_.clear();
     x_ = y_ = row_ = 0;
     full_ = false;
 }
 
-Letters::Spot Letters::find(char32_t letter, float pixels, std::uint32_t quarter) {
+GlyphAtlas::Spot GlyphAtlas::find(char32_t letter, float pixels, std::uint32_t quarter) {
     const auto size = static_cast<std::uint64_t>(std::lround(pixels * 4));
     const std::uint64_t key = std::uint64_t{letter} << 32 | size << 2 | quarter;
     if (const auto found = spots_.find(key); found != spots_.end()) return found->second;

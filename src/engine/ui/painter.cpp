@@ -119,12 +119,13 @@ void Painter::put_letters(const Piece& piece, Vec2 shift, Vec4 colour) {
         const char32_t character = text::take_character(rest);
         // Quarters of a pixel are as fine as the eye can see.
         const float fine = std::round(pen * 4) / 4, whole = std::floor(fine);
-        const Letters::Spot spot = letters_.find(character, piece.size, static_cast<std::uint32_t>((fine - whole) * 4));
+        const GlyphAtlas::Spot spot =
+            letters_.find(character, piece.size, static_cast<std::uint32_t>((fine - whole) * 4));
         pen += font_.advance(character) * piece.size + piece.spacing;
         if (spot.width == 0) continue;
         const auto width = static_cast<float>(spot.width), height = static_cast<float>(spot.height);
         const auto u = static_cast<float>(spot.x), v = static_cast<float>(spot.y);
-        constexpr float texel = 1.0f / Letters::side;
+        constexpr float texel = 1.0f / GlyphAtlas::side;
         Vec2 at{whole + static_cast<float>(spot.left) + width / 2, foot - static_cast<float>(spot.top) + height / 2};
         if (piece.turn != 0) {
             const Vec2 from = at - middle;

@@ -42,7 +42,7 @@ class Painter {
 
     gpu::Device& device_;
     const text::Font& font_;
-    Letters letters_;
+    GlyphAtlas letters_;
     gpu::Sampler smooth_;
     std::array<gpu::Pipeline, kinds> pipelines_;
     std::vector<Stamp> stamps_{};

@@ -61,7 +61,7 @@ struct Tree::Inside {
     std::vector<Vec4> tints{};
     std::vector<Piece> pieces{};
     std::vector<std::pair<Id, Rect>> named{};  // back to front, clipped to what shows
-    std::vector<std::pair<Id, float>> hidden{};
+    std::vector<std::pair<Id, float>> overflow{};
 
     explicit Inside(const text::Font& its_font) : font(its_font), layout(its_font) {}
 
@@ -81,7 +81,7 @@ struct Tree::Inside {
     }
 
     void show(int number, Moved moved, Rect cut);
-    float hidden_of(const Node& node) const;
+    float overflow_of(const Node& node) const;
     void show_words(const Node& node, const Moved& moved, const Rect& cut);
 };
 
@@ -99,7 +99,7 @@ void Tree::begin(Vec2 pixels, float unit) {
     in.tints.clear();
     in.pieces.clear();
     in.named.clear();
-    in.hidden.clear();
+    in.overflow.clear();
     in.nodes.emplace_back().place = {0, 0, pixels.x / unit, pixels.y / unit};
 }
 
@@ -169,11 +169,11 @@ void Tree::Inside::show(int number, Moved moved, Rect cut) {
                           .picture = &pictures[static_cast<std::size_t>(node.picture)]});
     if (node.has_words) show_words(node, moved, cut);
     if (box.scrolled) cut = overlap(cut, around(seen, moved.turn));
-    if (box.scrolled && node.id) hidden.emplace_back(node.id, hidden_of(node));
+    if (box.scrolled && node.id) overflow.emplace_back(node.id, overflow_of(node));
     for (int held = node.first; held >= 0; held = nodes[static_cast<std::size_t>(held)].next) show(held, moved, cut);
 }
 
-float Tree::Inside::hidden_of(const Node& node) const {
+float Tree::Inside::overflow_of(const Node& node) const {
     float end = 0;
     for (int held = node.first; held >= 0; held = nodes[static_cast<std::size_t>(held)].next) {
         const Node& child = nodes[static_cast<std::size_t>(held)];
@@ -193,7 +193,7 @@ void Tree::Inside::show_words(const Node& node, const Moved& moved, const Rect& 
     // Where a unit is many pixels, a shadow that grew as much would detach from small letters, and they would look
     // double.
     const float shadow_scale = std::min(moved.scale, std::max(1.0f, style.size * moved.scale / 26));
-    for (text::Lines lines(font, text, style.size, style.wraps ? room : text::unbroken, style.spacing); lines.next();
+    for (text::Lines lines(font, text, style.size, style.wraps ? room : text::no_wrap, style.spacing); lines.next();
          top += style.size + style.leading) {
         const float free = room - lines.width();
         const float aside = style.align == Place::centre ? free / 2 : style.align == Place::end ? free : 0;
@@ -221,9 +221,9 @@ std::optional<Rect> Tree::where(Id id) const {
     return std::nullopt;
 }
 
-float Tree::hidden(Id id) const {
-    const auto found = std::ranges::find(inside_->hidden, id, &std::pair<Id, float>::first);
-    return found == inside_->hidden.end() ? 0 : found->second;
+float Tree::overflow(Id id) const {
+    const auto found = std::ranges::find(inside_->overflow, id, &std::pair<Id, float>::first);
+    return found == inside_->overflow.end() ? 0 : found->second;
 }
 
 Id Tree::under(Vec2 pixel) const {

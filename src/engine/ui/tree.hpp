@@ -119,7 +119,7 @@ class Tree {
     std::optional<Rect> where(Id id) const;
     Id under(Vec2 pixel) const;  // the frontmost one with an id
     // By how much the content of a scrolled box is longer than the box, in units.
-    float hidden(Id id) const;
+    float overflow(Id id) const;
     std::span<const Piece> pieces() const;  // back to front
 
   private:

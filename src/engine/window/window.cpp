@@ -83,7 +83,7 @@ bool is_invisible() {
 
 // Xlib's own handler ends the program at the first error, and SDL causes dozens when it asks for a screen that the
 // desktop has switched off.
-int survive(Display* display, XErrorEvent* error) {
+int log_x_error(Display* display, XErrorEvent* error) {
     static std::pair<int, int> last;
     const std::pair<int, int> request{error->request_code, error->minor_code};
     if (std::exchange(last, request) == request) return 0;
@@ -103,7 +103,7 @@ void close(SDL_Window* window) {
 
 Window::Window(SDL_Window* handle) : handle_(handle, close) { read_size(); }
 
-std::expected<Window, std::string> Window::open(const Wish& wish) {
+std::expected<Window, std::string> Window::open(const WindowOptions& wish) {
     SDL_SetHint(SDL_HINT_APP_NAME, wish.application.c_str());
     SDL_setenv("SDL_VIDEO_X11_WMCLASS", wish.application.c_str(), 0);
     SDL_setenv("SDL_VIDEO_WAYLAND_WMCLASS", wish.application.c_str(), 0);
@@ -112,7 +112,7 @@ std::expected<Window, std::string> Window::open(const Wish& wish) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return std::unexpected(SDL_GetError());
-    XSetErrorHandler(survive);
+    XSetErrorHandler(log_x_error);
     if (is_invisible()) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return std::unexpected("there is no display");
@@ -142,7 +142,7 @@ void Window::read_size() {
     focused = (flags & SDL_WINDOW_INPUT_FOCUS) != 0;
 }
 
-void Window::listen(Input& input) {
+void Window::poll_events(Input& input) {
     input.next_frame();
     // Events use the desktop's coordinates, which may be coarser than pixels.
     int w = 0;
@@ -184,9 +184,9 @@ void Window::hold_pointer(bool held) {
     SDL_SetRelativeMouseMode(held ? SDL_TRUE : SDL_FALSE);
 }
 
-void Window::take_text(bool wanted) { wanted ? SDL_StartTextInput() : SDL_StopTextInput(); }
+void Window::set_text_input(bool wanted) { wanted ? SDL_StartTextInput() : SDL_StopTextInput(); }
 
-float Window::pixels_an_inch() const {
+float Window::pixels_per_inch() const {
     float inch = 0;
     const int screen = SDL_GetWindowDisplayIndex(handle());
     return screen >= 0 && SDL_GetDisplayDPI(screen, &inch, nullptr, nullptr) == 0 ? inch : 0;
@@ -198,7 +198,7 @@ void listen_to_window(const ecs::View& view) {
     auto window = view.write<Window>();
     auto input = view.write<Input>();
     if (!window || !input) return;
-    window->edit().listen(input->edit());
+    window->edit().poll_events(input->edit());
     if ((*window)->closed) app::ask_to_exit(view, 0);
     // Frames of a minimised window are never presented, so nothing else limits their rate.
     if ((*window)->minimised) std::this_thread::sleep_for(std::chrono::milliseconds(50));

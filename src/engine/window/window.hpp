@@ -14,7 +14,7 @@ namespace engine::window {
 
 enum class Mode : std::uint8_t { window, borderless, fullscreen };
 
-struct Wish {
+struct WindowOptions {
     std::string title;
     std::string application;  // by which the desktop groups windows and finds their icon
     std::uint32_t width = 1280, height = 720;
@@ -25,7 +25,7 @@ struct Wish {
 class Window {
   public:
     // Hidden until `show`. The error is the system's text.
-    static std::expected<Window, std::string> open(const Wish& wish);
+    static std::expected<Window, std::string> open(const WindowOptions& wish);
 
     std::uint32_t width = 0, height = 0;  // physical pixels
     float scale = 1;                      // physical pixels for each unit of the interface
@@ -40,11 +40,11 @@ class Window {
     void set_mode(Mode mode);
     // A held pointer is hidden, stays in the window and reports only its motion.
     void hold_pointer(bool held);
-    void take_text(bool wanted);
-    float pixels_an_inch() const;  // as the screen reports; 0: unknown
+    void set_text_input(bool wanted);
+    float pixels_per_inch() const;  // as the screen reports; 0: unknown
 
     // Handles all events since the last call.
-    void listen(Input& input);
+    void poll_events(Input& input);
 
   private:
     explicit Window(SDL_Window* handle);

@@ -40,7 +40,7 @@ Vec2 error_now(Aim& aim, const Here& here, Stream& stream) {
     return aim.from;
 }
 
-void draw_part(Mind& mind, const Here& here) {
+void pick_body_part(Mind& mind, const Here& here) {
     auto& aim = mind.hands.aim;
     const auto& profile = here.profile;
     const Tick hold = std::max<Tick>(ticks(profile.aim_hold), 1);
@@ -196,7 +196,7 @@ Vec3 past_wall(Mind& mind, const Here& here, Vec3 towards) {
 // A hit out of nowhere is worth a look over the shoulder, even in a fight.
 std::optional<Vec3> look_for_shooter(const Mind& mind, const Here& here) {
     constexpr Tick glance = 40;
-    if (!mind.fray.hit_unseen) return {};
+    if (!mind.combat.hit_unseen) return {};
     const Tick late = ticks(here.profile.reaction / 2);
     const Cue* hit = find_cue(mind.memory, here.now(), [&](const Cue& cue) {
         return cue.hit && here.now() - cue.tick >= late && here.now() - cue.tick <= late + glance;
@@ -225,7 +225,7 @@ Gaze worth_watching(Mind& mind, const Here& here, std::optional<Vec3> way) {
     if (track && track->seen_now) return {here.self().facing};  // who just came into sight
     if (cue) return {look_for_noise(mind, here, cue->direction), 0.6f};
     if (corner) return {*corner, 0.6f};
-    if (here.now() < mind.fray.looks_around_until) return {look_around(mind, here), 0.6f};
+    if (here.now() < mind.combat.looks_around_until) return {look_around(mind, here), 0.6f};
     if (way) return {*way, 0.5f};
     if (const auto next_room = look_into_next_room(mind, here)) return {*next_room};
     return {look_around(mind, here)};
@@ -282,7 +282,7 @@ void aim(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Com
     }
     const Track* track = target_track(mind);
     if (track && mind.tactic.seen) {
-        draw_part(mind, here);
+        pick_body_part(mind, here);
         aim.point = point_on_target(mind, here, *track);
     }
     if (!aim.point) {

@@ -38,7 +38,7 @@ std::optional<Spot> search(const Here& here, Vec3 threat_eyes, float reach) {
     const auto& grid = *here.site.arena.grids[own.room];
     if (!is_harmful(here, own) && is_out_of_sight(here, own, threat_eyes)) return own;
 
-    const Vec2 threat = place_in(here, own.room, threat_eyes) - own.at;
+    const Vec2 threat = floor_coords(here, own.room, threat_eyes) - own.at;
     int looked_at = 0;
     for (std::size_t ring = 0; ring < std::size(rings) && rings[ring] <= reach; ++ring)
         for (int i = 0; i < directions; ++i) {
@@ -59,7 +59,7 @@ std::optional<Spot> search(const Here& here, Vec3 threat_eyes, float reach) {
 }  // namespace
 
 std::optional<Spot> find_cover(Mind& mind, const Here& here, Vec3 threat, float reach) {
-    auto& found = mind.fray.cover;
+    auto& found = mind.combat.cover;
     const Room room = here.self().room;
     if (found.at && found.room == room && found.reach == reach) {
         const Tick age = here.now() - *found.at;
@@ -96,11 +96,11 @@ bool has_fire_line(const Here& here, const Spot& spot, const Track& target) {
            qv_sim::arena::line_clear(here.site, qv_sim::arena::For::Sight, eyes, lower);
 }
 
-std::array<std::optional<Spot>, 2> steps_out(const Here& here, const Spot& cover, const Track& target) {
+std::array<std::optional<Spot>, 2> peek_spots(const Here& here, const Spot& cover, const Track& target) {
     constexpr float steps[] = {0.8f, 1.2f, 1.6f};
     std::array<std::optional<Spot>, 2> out;
     const auto& grid = *here.site.arena.grids[cover.room];
-    const Vec2 way = place_in(here, cover.room, target.last().position) - cover.at;
+    const Vec2 way = floor_coords(here, cover.room, target.last().position) - cover.at;
     const float size = length(way);
     if (!(size > 0)) return out;
     const Vec2 across{-way.y / size, way.x / size};

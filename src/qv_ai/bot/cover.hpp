@@ -18,7 +18,7 @@ bool is_covered(const Here& here, const Spot& spot, Vec3 threat_eyes);
 bool has_fire_line(const Here& here, const Spot& spot, const Track& target);
 
 // A step out of cover to the left and to the right of it, where there is a line of fire.
-std::array<std::optional<Spot>, 2> steps_out(const Here& here, const Spot& cover, const Track& target);
+std::array<std::optional<Spot>, 2> peek_spots(const Here& here, const Spot& cover, const Track& target);
 
 // How far below the point of aim the line has to be clear as well: a share of the aim error at that distance, metres.
 float line_margin(const Here& here, float distance);

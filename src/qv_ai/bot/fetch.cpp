@@ -4,7 +4,7 @@
 
 namespace qv_ai::bot {
 
-void fetch_ahead(const Brain* next) {
+void prefetch_brain(const Brain* next) {
     constexpr std::size_t line = 64;
     const auto* from = reinterpret_cast<const char*>(next);
     if (next)

@@ -78,11 +78,11 @@ bool leads_from_mate(const Here& here, const Track& target) {
 
 Duel weigh(const Mind& mind, const Here& here, const Track& target) {
     const auto& profile = here.profile;
-    const auto& fray = mind.fray;
+    const auto& combat = mind.combat;
     Duel duel{.target = target, .middle = body_middle(here, target), .seen = target.seen_now};
     duel.distance = distance(here.self().eye, duel.middle);
-    duel.open = (is_bold(here) && !leads_from_mate(here, target)) || has_to_settle(here) || target.damage > 0 ||
-                target.spot.room == here.self().room || fray.met_in_room == target.fighter;
+    duel.open = (is_bold(here) && !leads_from_mate(here, target)) || has_to_attack(here) || target.damage > 0 ||
+                target.spot.room == here.self().room || combat.met_in_room == target.fighter;
     duel.under_fire = hit_within(mind.memory, here.now(), just_now);
     duel.armed = !target.fallen;
     duel.weapon = choose_weapon(here, target, duel.distance);
@@ -98,7 +98,7 @@ Duel weigh(const Mind& mind, const Here& here, const Track& target) {
     // The bold don't ask whether the fight is worth it.
     if (is_bold(here)) return duel;
     duel.losing = duel.kill > duel.killed * blended(mind, profile.fight_odds, profile.end_fight_odds);
-    if (duel.under_fire || !duel.armed || has_to_settle(here)) return duel;
+    if (duel.under_fire || !duel.armed || has_to_attack(here)) return duel;
     const float courage = courage_of(here);
     duel.too_long = duel.kill > profile.engage_time * courage;
     duel.holds_fire = duel.seen && (!duel.open || is_cautious(mind)) &&
@@ -113,10 +113,10 @@ bool is_near(const Here& here, const std::optional<Spot>& spot) {
 }
 
 void take_cover(Mind& mind, const Here& here, Tactic& tactic, const Duel& duel) {
-    mind.fray.meeting.took_cover = true;
-    // Where the dead come back there is less to lose, so only bots that drew cover for this meeting wait there.
-    const bool waits = mind.fray.meeting.cover || !qv_sim::config::traits_of(here.seen.mode).by_kills;
-    mind.fray.watch = {*tactic.to, waits ? here.now() + cover_watch : 0};
+    mind.combat.meeting.took_cover = true;
+    // Where the dead come back there is less to lose, so only bots that chose cover for this meeting stay in it.
+    const bool waits = mind.combat.meeting.cover || !qv_sim::config::traits_of(here.seen.mode).by_kills;
+    mind.combat.watch = {*tactic.to, waits ? here.now() + cover_watch : 0};
     tactic.hold_fire = duel.holds_fire;
     tactic.run = duel.under_fire;
 }
@@ -126,18 +126,18 @@ std::optional<Tactic> go_on_peeking(Mind& mind, const Here& here, const Duel& du
     if (!spot) return {};
     Tactic tactic = against(duel, Mode::peek, spot);
     tactic.run = true;
-    tactic.hold_fire = mind.fray.peek.phase == Peek::Phase::hidden && !duel.seen;
+    tactic.hold_fire = mind.combat.peek.phase == Peek::Phase::hidden && !duel.seen;
     tactic.reload = tactic.hold_fire && duel.wants_reload;
     return tactic;
 }
 
 // Goes on with the move that a stalemate forced until it is done.
-std::optional<Tactic> carry_on(Mind& mind, const Here& here, const Duel& duel) {
-    auto& forced = mind.fray.forced;
+std::optional<Tactic> continue_forced_move(Mind& mind, const Here& here, const Duel& duel) {
+    auto& forced = mind.combat.forced;
     if (forced.push == Push::none) return {};
     const Tick age = here.now() - forced.since;
     const bool over = here.now() >= forced.until || forced.against != duel.target.fighter;
-    const bool in_range = duel.seen && duel.distance <= working_distance(here.profile, duel.weapon) &&
+    const bool in_range = duel.seen && duel.distance <= preferred_distance(here.profile, duel.weapon) &&
                           mind.hands.trigger.last_shot >= forced.since;
     std::optional<Tactic> move;
     if (!over) switch (forced.push) {
@@ -149,7 +149,7 @@ std::optional<Tactic> carry_on(Mind& mind, const Here& here, const Duel& duel) {
                 if (age < 12 || (!in_range && !mind.walk.stuck)) move = against(duel, Mode::close_in, duel.target.spot);
                 break;
             case Push::leave:
-                if (is_near(here, forced.to) || mind.fray.answers == duel.target.fighter) break;
+                if (is_near(here, forced.to) || mind.combat.answers == duel.target.fighter) break;
                 move = against(duel, duel.under_fire ? Mode::retreat : Mode::close_in, forced.to);
                 move->hold_fire = !duel.under_fire;
                 break;
@@ -164,7 +164,7 @@ std::optional<Tactic> carry_on(Mind& mind, const Here& here, const Duel& duel) {
 }
 
 std::optional<Tactic> hide_from_bad_odds(Mind& mind, const Here& here, const Duel& duel) {
-    if (!duel.seen || has_to_settle(here) || !(duel.losing || duel.too_long || duel.holds_fire)) return {};
+    if (!duel.seen || has_to_attack(here) || !(duel.losing || duel.too_long || duel.holds_fire)) return {};
     if (is_frozen(mind, here)) return {};
     const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
     if (!cover) return {};
@@ -174,7 +174,7 @@ std::optional<Tactic> hide_from_bad_odds(Mind& mind, const Here& here, const Due
 }
 
 std::optional<Tactic> reload_in_cover(Mind& mind, const Here& here, const Duel& duel) {
-    if (!duel.seen || !duel.wants_reload || !mind.fray.meeting.cover || !(duel.dry || !duel.under_fire)) return {};
+    if (!duel.seen || !duel.wants_reload || !mind.combat.meeting.cover || !(duel.dry || !duel.under_fire)) return {};
     const auto cover = find_cover(mind, here, duel.target.last().position, cover_reach);
     if (!cover) return {};
     Tactic tactic = against(duel, Mode::cover, cover);
@@ -187,8 +187,8 @@ std::optional<Tactic> peek_from_cover(Mind& mind, const Here& here, const Duel& 
     const bool railgun_rests = here.self().in_hand == Weapon::Railgun &&
                                here.self().cooling[static_cast<std::size_t>(Weapon::Railgun)] > 60 &&
                                duel.weapon == Weapon::Railgun;
-    const bool wants = railgun_rests ? mind.fray.meeting.rail_peek : mind.fray.meeting.peek;
-    if (!wants || !duel.seen || duel.wants_reload || duel.holds_fire || has_to_settle(here) || !duel.armed) return {};
+    const bool wants = railgun_rests ? mind.combat.meeting.rail_peek : mind.combat.meeting.peek;
+    if (!wants || !duel.seen || duel.wants_reload || duel.holds_fire || has_to_attack(here) || !duel.armed) return {};
     if (duel.distance < 8 || here.self().in_hand != duel.weapon) return {};
     // The bold hide only once they are hit.
     if (is_bold(here) && !duel.under_fire) return {};
@@ -196,23 +196,23 @@ std::optional<Tactic> peek_from_cover(Mind& mind, const Here& here, const Duel& 
     if (decides_to_assault(mind, here, duel)) return {};
     const auto cover = find_cover(mind, here, duel.target.last().position, peek_cover_reach);
     if (!cover || !start_peek(mind, here, duel, *cover)) return {};
-    mind.fray.forced = {Push::peek, duel.target.fighter, cover, here.now(), here.now() + 480};
+    mind.combat.forced = {Push::peek, duel.target.fighter, cover, here.now(), here.now() + 480};
     return go_on_peeking(mind, here, duel);
 }
 
 // ---- Stalemates ----
 
 bool is_stalemate(const Mind& mind, const Here& here, const Duel& duel) {
-    const auto& fray = mind.fray;
+    const auto& combat = mind.combat;
     if (duel.distance > 30 || duel.busy || duel.target.fallen) return false;
-    const bool blocked = fray.blocked_since && here.now() - *fray.blocked_since > ticks(here.profile.lof_patience);
+    const bool blocked = combat.blocked_since && here.now() - *combat.blocked_since > ticks(here.profile.lof_patience);
     const bool near = duel.seen || duel.target.spot.room == here.self().room || duel.under_fire;
-    return blocked || (near && here.now() - fray.acted_at > ticks(here.profile.stall_time));
+    return blocked || (near && here.now() - combat.acted_at > ticks(here.profile.stall_time));
 }
 
-bool attacks(Mind& mind, const Here& here, const Duel& duel) {
+bool wants_to_attack(Mind& mind, const Here& here, const Duel& duel) {
     const bool draw = mind.draws.fight.unit() < here.profile.resolve;
-    if (has_to_settle(here)) return true;
+    if (has_to_attack(here)) return true;
     if (hp(here.self().health) < here.profile.retreat_health + 10) return false;
     const bool heard =
         find_cue(mind.memory, here.now(), [&](const Cue& cue) { return here.now() - cue.tick <= just_now; });
@@ -225,7 +225,7 @@ bool attacks(Mind& mind, const Here& here, const Duel& duel) {
 std::optional<Spot> flank(Mind& mind, const Here& here, const Duel& duel) {
     const Spot own = own_spot(here);
     const Vec2 way = duel.target.spot.room == own.room ? duel.target.spot.at - own.at
-                                                       : place_in(here, own.room, duel.middle) - own.at;
+                                                       : floor_coords(here, own.room, duel.middle) - own.at;
     const float size = std::max(length(way), 0.1f);
     const float first = mind.draws.fight.coin() ? 1.0f : -1.0f;
     const auto& grid = *here.site.arena.grids[own.room];
@@ -241,8 +241,8 @@ std::optional<Spot> flank(Mind& mind, const Here& here, const Duel& duel) {
 
 // Waits a little in cover for the target to come round the corner.
 std::optional<Tactic> watch_from_cover(Mind& mind, const Here& here, const Duel& duel) {
-    const auto& watch = mind.fray.watch;
-    if (duel.seen || has_to_settle(here) || here.now() >= watch.until || watch.at.room != here.self().room) return {};
+    const auto& watch = mind.combat.watch;
+    if (duel.seen || has_to_attack(here) || here.now() >= watch.until || watch.at.room != here.self().room) return {};
 
     Tactic tactic = against(duel, Mode::cover, watch.at);
     tactic.reload = duel.wants_reload;
@@ -251,14 +251,14 @@ std::optional<Tactic> watch_from_cover(Mind& mind, const Here& here, const Duel&
 
 std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& duel) {
     if (!is_stalemate(mind, here, duel)) return {};
-    auto& forced = mind.fray.forced;
+    auto& forced = mind.combat.forced;
     const Tick time = 90 + mind.draws.fight.below(151);
-    const bool attack = attacks(mind, here, duel), peeks = mind.draws.fight.unit() < here.profile.peek_will;
+    const bool attack = wants_to_attack(mind, here, duel), peeks = mind.draws.fight.unit() < here.profile.peek_will;
     forced = {Push::stand, duel.target.fighter, {}, here.now(), here.now() + time};
-    mind.fray.acted_at = here.now();
-    mind.fray.blocked_since.reset();
+    mind.combat.acted_at = here.now();
+    mind.combat.blocked_since.reset();
     if (!attack) {
-        forced.to = choose_retreat(mind, here, duel.target.last().position, true, mind.fray.meeting.cover);
+        forced.to = choose_retreat(mind, here, duel.target.last().position, true, mind.combat.meeting.cover);
         if (forced.to) forced.push = Push::leave;
     } else if (peeks && start_peek(mind, here, duel, own_spot(here))) {
         forced.push = Push::peek;
@@ -266,7 +266,7 @@ std::optional<Tactic> force_a_move(Mind& mind, const Here& here, const Duel& due
     } else if (mind.draws.fight.coin() && (forced.to = flank(mind, here, duel))) {
         forced.push = Push::flank;
     }
-    return carry_on(mind, here, duel);
+    return continue_forced_move(mind, here, duel);
 }
 
 // ---- The fight itself ----
@@ -307,10 +307,10 @@ std::optional<Tactic> engage(Mind& mind, const Here& here, const Duel& duel) {
         away.hold_fire = duel.holds_fire;
         return away;
     }
-    const float wanted = working_distance(here.profile, duel.weapon);
+    const float wanted = preferred_distance(here.profile, duel.weapon);
     Tactic tactic = against(duel, Mode::hold);
     tactic.hold_fire = duel.holds_fire;
-    tactic.crouch = mind.fray.meeting.crouch && duel.distance >= here.profile.stop_distance;
+    tactic.crouch = mind.combat.meeting.crouch && duel.distance >= here.profile.stop_distance;
     const bool hidden = here.self().concealed && duel.weapon != Weapon::Shotgun;
     // Once near enough, it doesn't follow the target's every step.
     const float slack = mind.tactic.mode == Mode::hold && duel.weapon != Weapon::Sword ? 2.0f : 0.0f;
@@ -328,9 +328,9 @@ std::optional<Tactic> pursue(Mind& mind, const Here& here, const Duel& duel) {
     // A target that vanished only a moment ago is no reason to run after it.
     if (mind.tactic.mode == Mode::hold && here.now() - duel.target.last().tick < blink)
         return against(duel, Mode::hold);
-    if (mind.fray.answers == duel.target.fighter) return against(duel, Mode::close_in, duel.target.spot);
-    const bool healthy = hp(here.self().health) >= here.profile.hunt_health && !mind.fray.meeting.took_cover;
-    if (!duel.open || (!healthy && !has_to_settle(here))) return against(duel, Mode::none);
+    if (mind.combat.answers == duel.target.fighter) return against(duel, Mode::close_in, duel.target.spot);
+    const bool healthy = hp(here.self().health) >= here.profile.hunt_health && !mind.combat.meeting.took_cover;
+    if (!duel.open || (!healthy && !has_to_attack(here))) return against(duel, Mode::none);
     // Only the plan leads into other rooms: it knows how far a hunt may go.
     const bool far = duel.target.spot.room != here.self().room && mind.goal.kind != GoalKind::hunt;
     return against(duel, far ? Mode::none : Mode::hunt, far ? std::nullopt : std::optional(duel.target.spot));
@@ -345,7 +345,7 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
     const auto rounds = nearest_loot(mind, here, {.guns = true, .steps = here.profile.dry_reach});
     const bool easy_prey =
         duel.target.in_hand == Weapon::Sword || !rounds || fires_at_others(mind.memory, here, duel.target);
-    const float reach = has_to_settle(here) ? infinite : here.profile.melee_rush * (easy_prey ? 2.0f : 1.0f);
+    const float reach = has_to_attack(here) ? infinite : here.profile.melee_rush * (easy_prey ? 2.0f : 1.0f);
     // An enemy who disappears round a corner is still rushed at, or fled from, for a while.
     const auto goes_on = [&](Mode mode, Tick span) {
         return duel.seen || (mind.tactic.mode == mode && here.now() - duel.target.last().tick <= span);
@@ -360,7 +360,7 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
     const bool near = duel.distance < far_off || duel.under_fire;
     if (!rounds && near && goes_on(Mode::retreat, ticks(here.profile.retreat_time))) {
         tactic.mode = Mode::retreat;
-        tactic.to = choose_retreat(mind, here, duel.target.last().position, true, mind.fray.meeting.cover);
+        tactic.to = choose_retreat(mind, here, duel.target.last().position, true, mind.combat.meeting.cover);
         return tactic;
     }
     tactic.mode = rounds ? Mode::rearm : Mode::none;
@@ -370,8 +370,8 @@ std::optional<Tactic> fight_without_rounds(Mind& mind, const Here& here, const D
 
 using Rule = std::optional<Tactic> (*)(Mind&, const Here&, const Duel&);
 constexpr Rule rules[] = {
-    fight_without_rounds, carry_on,        use_ground,       force_a_move, hide_from_bad_odds,
-    reload_in_cover,      peek_from_cover, watch_from_cover, engage,       pursue,
+    fight_without_rounds, continue_forced_move, use_ground,       force_a_move, hide_from_bad_odds,
+    reload_in_cover,      peek_from_cover,      watch_from_cover, engage,       pursue,
 };
 
 // ---- Without a target ----
@@ -382,7 +382,7 @@ bool wants_rounds(const Here& here, Weapon weapon, std::uint32_t enough) {
 }
 
 // Holds the gun that suits an enemy at the gate and keeps it full; then reloads the empty ones.
-Tactic at_ease(const Here& here) {
+Tactic idle_tactic(const Here& here) {
     constexpr float to_the_gate = 14;
     Tactic tactic{.distance = infinite, .weapon = weapon_for(here, to_the_gate)};
     const auto* gun = here.config.weapons.firearm(tactic.weapon);
@@ -396,7 +396,7 @@ Tactic at_ease(const Here& here) {
 }
 
 // A goal on the other side of a turning layer has to wait.
-void stay_this_side(const Mind& mind, Tactic& tactic) {
+void drop_unreachable_goal(const Mind& mind, Tactic& tactic) {
     if (!tactic.to || std::isfinite(mind.ways.rooms[tactic.to->room].metres)) return;
     tactic.to.reset();
     if (tactic.mode == Mode::close_in || tactic.mode == Mode::hunt) tactic.mode = Mode::hold;
@@ -416,7 +416,7 @@ Tactic against(const Duel& duel, Mode mode, std::optional<Spot> to) {
 }
 
 Tactic fight(Mind& mind, const Here& here) {
-    mind.fray.steps.way = {};
+    mind.combat.steps.way = {};
     const Track* target = pick_target(mind, here);
     if (auto tactic = face_guardian(mind, here, target && target->seen_now)) return *tactic;
     if (target) {
@@ -429,16 +429,16 @@ Tactic fight(Mind& mind, const Here& here) {
     const bool stands_by = mind.goal.kind == GoalKind::raise && target && target->seen_now;
     if (!stands_by)
         if (auto tactic = retreat(mind, here, target)) return *tactic;
-    if (!target) return at_ease(here);
+    if (!target) return idle_tactic(here);
 
     const Duel duel = weigh(mind, here, *target);
-    if (duel.seen && target->spot.room == here.self().room) mind.fray.met_in_room = target->fighter;
+    if (duel.seen && target->spot.room == here.self().room) mind.combat.met_in_room = target->fighter;
     for (const Rule rule : rules) {
         auto tactic = rule(mind, here, duel);
         if (!tactic) continue;
         if (tactic->mode == Mode::hold || tactic->mode == Mode::close_in)
             *tactic = with_manner(mind, here, duel, *tactic);
-        stay_this_side(mind, *tactic);
+        drop_unreachable_goal(mind, *tactic);
         return *tactic;
     }
     return against(duel, Mode::none);

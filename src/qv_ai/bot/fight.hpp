@@ -36,7 +36,7 @@ Tactic against(const Duel& duel, Mode mode, std::optional<Spot> to = {});
 
 // Starts or renews a retreat if needed; its tactic while it lasts. Without a target, the last hit is the threat.
 std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target);
-// If `low` on health the bot may leave the room; with `behind_cover` it may also take cover inside it.
+// If `low` on health, the bot may leave the room, and takes cover inside it only with `behind_cover`.
 std::optional<Spot> choose_retreat(Mind& mind, const Here& here, Vec3 threat, bool low, bool behind_cover);
 
 // Peeks out of cover again and again.

@@ -40,7 +40,7 @@ void draw(Mind& mind, const Here& here, Command& command) {
 
 // ---- The shield ----
 
-bool is_faced(const Mind& mind, const Here& here) {
+bool is_aimed_at(const Mind& mind, const Here& here) {
     const Track* target = track_of(mind.memory, mind.tactic.target);
     if (!target || !target->seen_now || target->fallen || target->in_hand == Weapon::Sword) return false;
     return dot(target->facing, direction_to(here, target->last().position)) < -0.9f;
@@ -49,9 +49,10 @@ bool is_faced(const Mind& mind, const Here& here) {
 bool is_threatened(const Mind& mind, const Here& here) {
     if (qv_sim::game::is_two_handed(here.self().in_hand)) return false;  // it needs a free hand
     const Cue* hit = hit_within(mind.memory, here.now(), calm);
-    const bool comes = std::ranges::any_of(
-        here.seen.bullets, [&](const qv_sim::sim::SeenBullet& bullet) { return arrival(here, bullet).has_value(); });
-    return hit || comes || (mind.fray.meeting.shield && is_faced(mind, here));
+    const bool comes = std::ranges::any_of(here.seen.bullets, [&](const qv_sim::sim::SeenBullet& bullet) {
+        return time_to_impact(here, bullet).has_value();
+    });
+    return hit || comes || (mind.combat.meeting.shield && is_aimed_at(mind, here));
 }
 
 void hold_shield(Mind& mind, const Here& here, Command& command) {
@@ -94,7 +95,7 @@ Enemies enemies_within(const Mind& mind, const Here& here, float range) {
     return enemies;
 }
 
-bool is_on_own_face(const Mind& mind, const Here& here) {
+bool has_enemy_on_own_face(const Mind& mind, const Here& here) {
     const auto face = qv_cube::face_of(mind.ways.graph, here.self().room);
     return std::ranges::any_of(mind.memory.tracks, [&](const Track& track) {
         return is_known(mind.memory, track, here.now()) && !track.fallen &&
@@ -117,12 +118,12 @@ bool is_worth_it(const Mind& mind, const Here& here, bool fires) {
         case Race::Geodes: return hurt && is_hit;
         case Race::Mycelians: return enemies.seen_in_range > 0;
         case Race::Plants:
-        case Race::Quantums:  // both catch the attackers
+        case Race::Quantums:  // roots hold the attackers; entanglement makes them share the harm
             return hurt && is_hit && enemies.in_range > 0;
         case Race::Selenites:
         case Race::Isotopes: return enemies.in_half_range > 0;
         case Race::Cybers: return sees && (fires || is_hit);
-        case Race::Cult: return hurt && is_on_own_face(mind, here);
+        case Race::Cult: return hurt && has_enemy_on_own_face(mind, here);
         case Race::Minotaurs: return sees && mind.tactic.distance < here.site.arena.config.room_flat_size / 2;
     }
     return false;

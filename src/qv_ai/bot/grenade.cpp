@@ -22,7 +22,7 @@ using qv_sim::sim::HandState;
 constexpr float nearest_throw = 7.5f, farthest_throw = 19;
 constexpr float too_near = 5;  // to take both hands off the weapon
 constexpr float company = 4;
-constexpr int tries_an_arc = 2;
+constexpr int tries_per_arc = 2;
 constexpr Tick longest_flight = 240;
 constexpr Tick time_to_aim = 24;
 
@@ -35,29 +35,29 @@ float gravity_at(const Here& here, Vec3 point) {
 }
 
 // Simulates a flight: one point per tick, until the grenade lies still.
-void fly(const Here& here, Vec3 from, Vec3 velocity, std::vector<Vec3>& path) {
+void simulate_flight(const Here& here, Vec3 from, Vec3 velocity, std::vector<Vec3>& path) {
     const auto& grenade = here.config.weapons.grenade;
     const auto& shape = here.site.arena.shape;
     const float gravity = gravity_at(here, from);
     qv_sim::movement::Flight flight{from, velocity};
     path.assign(1, from);
     while (path.size() <= longest_flight) {
-        const auto leap = qv_sim::movement::next_leap(shape, flight, gravity);
-        const float way = length(leap.way);
+        const auto delta = qv_sim::movement::flight_delta(shape, flight, gravity);
+        const float way = length(delta.way);
         const auto wall = way > 0 ? qv_sim::arena::cast_ray(here.site, qv_sim::arena::For::Throw, flight.position,
-                                                            leap.way / way, way)
+                                                            delta.way / way, way)
                                   : std::nullopt;
         if (wall)
-            qv_sim::movement::bounced(flight, leap, wall->distance, wall->normal, grenade.bounce, grenade.slide);
+            qv_sim::movement::bounced(flight, delta, wall->distance, wall->normal, grenade.bounce, grenade.slide);
         else
-            qv_sim::movement::flown(flight, leap);
+            qv_sim::movement::flown(flight, delta);
         path.push_back(flight.position);
         if (wall && qv_sim::movement::comes_to_rest(shape, flight, wall->normal, grenade.rest_speed)) return;
     }
 }
 
 // The direction in which to throw so that it comes down at `to`, over flat ground; `steep` takes the high arc.
-std::optional<Vec3> launch(const Here& here, Vec3 from, Vec3 to, bool steep) {
+std::optional<Vec3> launch_direction(const Here& here, Vec3 from, Vec3 to, bool steep) {
     const Vec3 up = here.self().up, way = to - from;
     const float height = dot(way, up), speed = here.config.weapons.grenade.speed, gravity = gravity_at(here, from);
     const Vec3 flat = way - up * height;
@@ -99,9 +99,9 @@ bool endangers_mates(const Here& here, Vec3 point) {
 // One try: simulates a flight and corrects the aim by its miss. True if the throw is good enough.
 bool solve(Throw& plan, const Here& here, Vec3& aim_at) {
     thread_local std::vector<Vec3> path;
-    const auto direction = launch(here, here.self().eye, aim_at, plan.steep);
+    const auto direction = launch_direction(here, here.self().eye, aim_at, plan.steep);
     if (!direction) return false;
-    fly(here, here.self().eye, *direction * here.config.weapons.grenade.speed, path);
+    simulate_flight(here, here.self().eye, *direction * here.config.weapons.grenade.speed, path);
     const auto off = [&](Vec3 point) { return distance(point, *plan.at); };
     const auto nearest = std::ranges::min_element(path, {}, off);
     const auto first = std::ranges::find_if(path, [&](Vec3 point) { return off(point) <= here.profile.grenade_near; });
@@ -129,12 +129,12 @@ Vec3 with_error(Mind& mind, const Here& here, Vec3 direction) {
     return qv_sim::geom::normalised(direction + (one * round.cos + other * round.sin) * size).value_or(direction);
 }
 
-void consider(Mind& mind, const Here& here) {
+void plan_throw(Mind& mind, const Here& here) {
     auto& plan = mind.hands.grenade;
     if (!plan.at) {
         const Track* target = track_of(mind.memory, mind.tactic.target);
         const bool fit = here.self().grenades > 0 && here.self().hand == HandState::weapon_up && target &&
-                         mind.fray.meeting.grenade && mind.tactic.mode != Mode::rush;
+                         mind.combat.meeting.grenade && mind.tactic.mode != Mode::rush;
         if (!fit || here.now() < plan.next_try || !is_worth_it(mind, here, *target)) return;
         plan = {.at = target->last().position, .next_try = here.now() + 60};
         plan.aim_at = *plan.at;
@@ -142,10 +142,10 @@ void consider(Mind& mind, const Here& here) {
     if (solve(plan, here, plan.aim_at)) {
         plan.direction = with_error(mind, here, *plan.direction);
         plan.began = here.now();
-        mind.fray.meeting.grenade = false;
+        mind.combat.meeting.grenade = false;
         return;
     }
-    if (++plan.tries % tries_an_arc != 0) return;
+    if (++plan.tries % tries_per_arc != 0) return;
     plan.aim_at = *plan.at;
     if (plan.steep) plan.at.reset();
     plan.steep = true;
@@ -174,7 +174,7 @@ void aim_anew(Mind& mind, const Here& here) {
     auto& plan = mind.hands.grenade;
     plan.aim_at = *plan.at;
     bool solved = false;
-    for (int i = 0; i < tries_an_arc && !solved; ++i) solved = solve(plan, here, plan.aim_at);
+    for (int i = 0; i < tries_per_arc && !solved; ++i) solved = solve(plan, here, plan.aim_at);
     plan.direction = solved ? with_error(mind, here, *plan.direction) : anywhere_safe(here);
     plan.at.reset();
 }
@@ -185,7 +185,7 @@ bool handle_grenade(Mind& mind, const Here& here, Command& command) {
     auto& plan = mind.hands.grenade;
     const auto hand = here.self().hand;
     const bool live = hand == HandState::swinging || hand == HandState::held;
-    if (!plan.direction && !live) consider(mind, here);
+    if (!plan.direction && !live) plan_throw(mind, here);
     if (!plan.direction && !live) return false;
     if (!plan.direction)
         plan = {.direction = anywhere_safe(here), .pulled = here.now(), .hold = 0, .began = here.now()};
@@ -199,7 +199,7 @@ bool handle_grenade(Mind& mind, const Here& here, Command& command) {
         command.fire = here.now() - plan.pulled < plan.hold || !aims;
         return true;
     }
-    const bool surprised = nearest_enemy(mind.memory, here, here.self().position) < too_near;
+    const bool surprised = enemy_distance(mind.memory, here, here.self().position) < too_near;
     if (plan.pulled > 0 || here.now() - plan.began > 150 || surprised) {  // thrown, or no time for it
         plan = {.next_try = here.now() + 60};
         if (hand == HandState::ready || hand == HandState::lowering)

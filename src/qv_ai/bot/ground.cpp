@@ -78,14 +78,14 @@ const qv_sim::arena::Zone* patch_under(const Here& here, ZoneKind kind) {
 }
 
 // A place out of sight of every known enemy, and not towards the threat. A bot found in one patch needs another.
-std::optional<Spot> hide_from(const Mind& mind, const Here& here, Vec3 threat, const GroundSearch& search,
-                              float sight) {
+std::optional<Spot> hidden_spot_from(const Mind& mind, const Here& here, Vec3 threat, const GroundSearch& search,
+                                     float sight) {
     const Vec3 towards = direction_to(here, threat);
     const auto* found_in = here.self().concealed ? patch_under(here, search.kind) : nullptr;
     return nearest_ground(here, search, [&](const Spot& spot) {
         if (found_in && qv_sim::geom::contains(found_in->shape, spot.at)) return false;
         const Vec3 point = point_of(here, spot);
-        return nearest_enemy(mind.memory, here, point) > sight + behind_sight &&
+        return enemy_distance(mind.memory, here, point) > sight + behind_sight &&
                distance(threat, point) > sight + behind_sight && dot(direction_to(here, point), towards) < 0.3f;
     });
 }
@@ -95,17 +95,17 @@ std::optional<Spot> hide_from(const Mind& mind, const Here& here, Vec3 threat, c
 std::optional<Tactic> hop_to_grass(const Mind& mind, const Here& here, const Duel& duel) {
     const auto& profile = here.profile;
     if (!(profile.grass_hop > 0) || !here.self().exposed || cover_share(here) < profile.grass_reserve) return {};
-    if (nearest_enemy(mind.memory, here, here.self().position) < point_blank) return {};
+    if (enemy_distance(mind.memory, here, here.self().position) < point_blank) return {};
     const auto spot =
-        hide_from(mind, here, duel.target.last().position, {own_spot(here), ZoneKind::Grass, profile.grass_hop},
-                  here.config.biomes.forest.grass_sight_range);
+        hidden_spot_from(mind, here, duel.target.last().position, {own_spot(here), ZoneKind::Grass, profile.grass_hop},
+                         here.config.biomes.forest.grass_sight_range);
     if (!spot) return {};
     Tactic hop = against(duel, Mode::cover, spot);
     hop.run = true;
     return hop;
 }
 
-float approach(const Here& here, const Duel& duel) {
+float approach_speed(const Here& here, const Duel& duel) {
     return -dot(duel.target.last().velocity, direction_to(here, duel.target.last().position));
 }
 
@@ -114,23 +114,23 @@ std::optional<Tactic> wait_in_grass(const Here& here, const Duel& duel) {
     if (!(profile.grass_ambush > 0) || duel.under_fire || !here.self().concealed) return {};
     const bool shotgun = here.self().in_hand == Weapon::Shotgun;
     const float from = shotgun ? std::min(profile.grass_ambush, profile.shotgun_range) : profile.grass_ambush;
-    if (duel.distance <= from || !(approach(here, duel) > 0.3f)) return {};
+    if (duel.distance <= from || !(approach_speed(here, duel) > 0.3f)) return {};
     Tactic ambush = against(duel, Mode::hold);
     ambush.hold_fire = true;
     return ambush;
 }
 
 std::optional<Tactic> wait_under_water(const Mind& mind, const Here& here, const Duel& duel) {
-    if (!mind.fray.meeting.dive || duel.under_fire || !may_hide_under_water(mind, here)) return {};
+    if (!mind.combat.meeting.dive || duel.under_fire || !may_hide_under_water(mind, here)) return {};
     const float rises_at =
-        std::max(working_distance(here.profile, duel.weapon), here.config.biomes.lagoon.dive_sight_range);
+        std::max(preferred_distance(here.profile, duel.weapon), here.config.biomes.lagoon.dive_sight_range);
     if (duel.distance <= rises_at) return {};
     Tactic ambush = against(duel, Mode::hold);
     ambush.hold_fire = ambush.crouch = true;
     return ambush;
 }
 
-std::optional<Tactic> grow_hot(const Mind& mind, const Here& here, const Duel& duel) {
+std::optional<Tactic> heat_up_in_lava(const Mind& mind, const Here& here, const Duel& duel) {
     const auto& hot = here.self().hot_until;
     if (!(here.profile.lava_heat > 0) || (hot && *hot > here.now() + 60)) return {};
     const auto spot = find_lava(mind, here, here.self().room, here.profile.lava_heat);
@@ -155,20 +155,21 @@ std::optional<Spot> find_hideout(const Mind& mind, const Here& here, Vec3 threat
     const Spot own = own_spot(here);
     if (in_own(here, Biome::Forest, RaceTrait::GrassCover)) {
         if (!(profile.grass_retreat > 0) || cover_share(here) < profile.grass_reserve) return {};
-        return hide_from(mind, here, threat, {own, ZoneKind::Grass, profile.grass_retreat},
-                         biomes.forest.grass_sight_range);
+        return hidden_spot_from(mind, here, threat, {own, ZoneKind::Grass, profile.grass_retreat},
+                                biomes.forest.grass_sight_range);
     }
     if (!in_own(here, Biome::Lagoon, RaceTrait::WaterWalker) || !(profile.dive_retreat > 0) ||
         !(cover_share(here) > 2 * profile.dive_reserve))
         return {};
-    return hide_from(mind, here, threat, {own, ZoneKind::Water, profile.dive_retreat}, biomes.lagoon.dive_sight_range);
+    return hidden_spot_from(mind, here, threat, {own, ZoneKind::Water, profile.dive_retreat},
+                            biomes.lagoon.dive_sight_range);
 }
 
 std::optional<Spot> find_lava(const Mind& mind, const Here& here, Room room, float reach) {
     const float side = here.site.arena.config.room_flat_size;
     const Spot from = room == here.self().room ? own_spot(here) : Spot{room, {side / 2, side / 2}};
     return nearest_ground(here, {from, ZoneKind::Lava, reach}, [&](const Spot& spot) {
-        return nearest_enemy(mind.memory, here, point_of(here, spot)) > point_blank;
+        return enemy_distance(mind.memory, here, point_of(here, spot)) > point_blank;
     });
 }
 
@@ -193,7 +194,7 @@ bool may_hide_under_water(const Mind& mind, const Here& here) {
     const float reserve = here.profile.dive_reserve * (is_diving(here) ? 1.0f : 2.0f);
     const float seen_from = here.config.biomes.lagoon.dive_sight_range + 1;
     return here.self().may_dive && is_home(here, here.self().room) && here.self().zone == ZoneKind::Water &&
-           cover_share(here) > reserve && nearest_enemy(mind.memory, here, here.self().position) > seen_from;
+           cover_share(here) > reserve && enemy_distance(mind.memory, here, here.self().position) > seen_from;
 }
 
 std::optional<Tactic> use_ground(Mind& mind, const Here& here, const Duel& duel) {
@@ -203,7 +204,7 @@ std::optional<Tactic> use_ground(Mind& mind, const Here& here, const Duel& duel)
         return wait_in_grass(here, duel);
     }
     if (has_trait(here, RaceTrait::WaterWalker)) return wait_under_water(mind, here, duel);
-    return has_trait(here, RaceTrait::LavaProof) ? grow_hot(mind, here, duel) : std::nullopt;
+    return has_trait(here, RaceTrait::LavaProof) ? heat_up_in_lava(mind, here, duel) : std::nullopt;
 }
 
 }  // namespace qv_ai::bot

@@ -15,8 +15,8 @@ namespace qv_ai::bot {
 namespace {
 
 using qv_sim::sim::SeenGuardian;
-constexpr Tick keeps_away = 20 * 60;
-constexpr float shaken_off = 30;
+constexpr Tick avoid_room_time = 20 * 60;
+constexpr float escape_distance = 30;
 
 // The damage that the bot can deal before the guardian's beams kill it, HP.
 float firepower(const Here& here, float distance) {
@@ -56,7 +56,7 @@ std::optional<Spot> way_out(const Mind& mind, const Here& here, Vec3 from) {
         if (!is_usable(here, next.room) || steps_to(mind.ways, next.room) > 1) continue;
         const auto gate = gate_between(mind.ways, here, here.self().room, next.room);
         if (!gate || head_start(here, from, *gate) < 0.3f) continue;
-        const Spot middle = made_free(here, {next.room, {side / 2, side / 2}});
+        const Spot middle = nearest_free_spot(here, {next.room, {side / 2, side / 2}});
         const float off = distance(point_of(here, middle), from);
         if (off <= farthest) continue;
         farthest = off;
@@ -71,7 +71,7 @@ std::optional<Spot> way_round(const Here& here, Vec3 from) {
     std::optional<Spot> best;
     float longest = 0;
     for (const Vec2 at : {Vec2{3, 3}, Vec2{side - 3, 3}, Vec2{3, side - 3}, Vec2{side - 3, side - 3}}) {
-        const Spot corner = made_free(here, {here.self().room, at});
+        const Spot corner = nearest_free_spot(here, {here.self().room, at});
         const float start = head_start(here, from, point_of(here, corner));
         if (start <= longest) continue;
         longest = start;
@@ -80,7 +80,7 @@ std::optional<Spot> way_round(const Here& here, Vec3 from) {
     return best;
 }
 
-Tactic towards(const Mind& mind, const Here& here, const SeenGuardian& guardian, Mode mode) {
+Tactic guardian_tactic(const Mind& mind, const Here& here, const SeenGuardian& guardian, Mode mode) {
     const float off = distance(guardian.position, here.self().eye);
     Tactic tactic{.mode = mode, .guardian = guardian.number, .seen = mind.memory.guardian.seen_now, .distance = off};
     tactic.weapon = weapon_for(here, off);
@@ -93,7 +93,7 @@ Tactic towards(const Mind& mind, const Here& here, const SeenGuardian& guardian,
 
 const SeenGuardian* charging_guardian(const Here& here) {
     const auto charged = [&](const SeenGuardian& guardian) {
-        return guardian.at_me && 2 * guardian.beam_charge >= here.config.guardian.beam_charge.count;
+        return guardian.aims_at_me && 2 * guardian.beam_charge >= here.config.guardian.beam_charge.count;
     };
     const auto found = std::ranges::find_if(here.seen.guardians, charged);
     return found == here.seen.guardians.end() ? nullptr : &*found;
@@ -107,11 +107,11 @@ std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_targe
     const bool same_room = guardian->room == here.self().room;
     if (!is_sure(here, *guardian, off)) {
         // It follows the nearest fighter, so a bot that flees gets well away first, and doesn't come back at once.
-        const bool runs = mind.tactic.guardian && mind.tactic.mode == Mode::retreat && off < shaken_off;
-        if (!guardian->at_me && !runs && !(same_room && off <= profile.guardian_flee)) return {};
+        const bool runs = mind.tactic.guardian && mind.tactic.mode == Mode::retreat && off < escape_distance;
+        if (!guardian->aims_at_me && !runs && !(same_room && off <= profile.guardian_flee)) return {};
         mind.plans.crowded = guardian->room;
-        mind.plans.crowded_until = here.now() + keeps_away;
-        Tactic flight = towards(mind, here, *guardian, Mode::retreat);
+        mind.plans.crowded_until = here.now() + avoid_room_time;
+        Tactic flight = guardian_tactic(mind, here, *guardian, Mode::retreat);
         if (off <= profile.guardian_flee || runs) flight.to = way_out(mind, here, guardian->position);
         if (!flight.to && off > 6) flight.to = find_cover(mind, here, guardian->position, 6);
         if (!flight.to) flight.to = way_round(here, guardian->position);
@@ -119,8 +119,8 @@ std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_targe
         return flight;
     }
     // A fighter in sight is the greater danger, unless the guardian charges its beam at this one.
-    if (off > profile.guardian_fight || (has_target && !guardian->at_me)) return {};
-    Tactic fight = towards(mind, here, *guardian, Mode::hold);
+    if (off > profile.guardian_fight || (has_target && !guardian->aims_at_me)) return {};
+    Tactic fight = guardian_tactic(mind, here, *guardian, Mode::hold);
     // Its shield gives back what hits it: until it is down, the bot is better off behind something.
     if (guardian->shielded && off > profile.guardian_back_off) fight.to = find_cover(mind, here, guardian->position, 6);
     if (fight.to) {
@@ -129,7 +129,7 @@ std::optional<Tactic> face_guardian(Mind& mind, const Here& here, bool has_targe
         return fight;
     }
     const Vec3 way = direction_to(here, guardian->position);
-    auto& steps = mind.fray.steps;
+    auto& steps = mind.combat.steps;
     if (here.now() >= steps.next_side) {
         steps.side = -steps.side;
         steps.next_side = here.now() + 60 + mind.draws.fight.below(61);

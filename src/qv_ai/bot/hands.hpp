@@ -24,7 +24,7 @@ void handle_gear(Mind& mind, const Here& here, qv_sim::sim::Command& command);
 bool handle_grenade(Mind& mind, const Here& here, qv_sim::sim::Command& command);
 
 // When a bullet that will hit arrives; none for one that misses.
-std::optional<Tick> arrival(const Here& here, const qv_sim::sim::SeenBullet& bullet);
+std::optional<Tick> time_to_impact(const Here& here, const qv_sim::sim::SeenBullet& bullet);
 
 // Walks, sidesteps, crouches, jumps.
 void move_legs(Mind& mind, const Here& here, std::optional<Vec3> way, qv_sim::sim::Command& command);

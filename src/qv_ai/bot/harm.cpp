@@ -55,7 +55,7 @@ bool any_source(const Here& here, Race race, Room room, See see) {
     });
 }
 
-bool is_worn_down(const Here& here, Race race, const Spot& spot) {
+bool is_near_harm(const Here& here, Race race, const Spot& spot) {
     return any_source(here, race, spot.room, [&](const qv_sim::geom::Solid& solid, float reach) {
         return qv_sim::geom::nearest(solid, Vec3{spot.at.x, spot.at.y, 0}).distance < reach;
     });
@@ -67,16 +67,16 @@ bool is_frail(const Here& here) { return here.self().fallen || hp(here.self().he
 
 bool is_harmful(const Here& here, const Spot& spot) {
     if (!here.config.biomes.biome_features) return false;
-    return is_frail(here) ? fells_the_raised(here, here.self().race, spot)
+    return is_frail(here) ? would_fall_again(here, here.self().race, spot)
                           : lies_on_harmful_zone(here, here.self().race, spot, qv_sim::nav::zone_at);
 }
 
-bool fells_the_raised(const Here& here, Race race, const Spot& spot) {
+bool would_fall_again(const Here& here, Race race, const Spot& spot) {
     return here.config.biomes.biome_features &&
-           (lies_on_harmful_zone(here, race, spot, qv_sim::nav::zone_near) || is_worn_down(here, race, spot));
+           (lies_on_harmful_zone(here, race, spot, qv_sim::nav::zone_near) || is_near_harm(here, race, spot));
 }
 
-Spot made_safe(const Here& here, const Spot& spot) {
+Spot nearest_safe_spot(const Here& here, const Spot& spot) {
     if (!is_harmful(here, spot)) return spot;
     const auto safe = qv_sim::nav::nearest_free_cell(*here.site.arena.grids[spot.room], spot.at, [&](Vec2 at) {
         return !is_harmful(here, {spot.room, at});
@@ -84,7 +84,7 @@ Spot made_safe(const Here& here, const Spot& spot) {
     return {spot.room, safe.value_or(spot.at)};
 }
 
-const qv_sim::nav::Grid& floor_to_walk(const Here& here) {
+const qv_sim::nav::Grid& walking_grid(const Here& here) {
     const Room room = here.self().room;
     const auto& grid = *here.site.arena.grids[room];
     if (!here.config.biomes.biome_features || !is_frail(here)) return grid;

@@ -31,18 +31,18 @@ bool is_home(const Here& here, Room room) {
 
 Vec3 point_of(const Here& here, const Spot& spot) { return qv_sim::arena::floor_point(here.site, spot.room, spot.at); }
 
-Vec2 place_in(const Here& here, Room room, Vec3 point) {
+Vec2 floor_coords(const Here& here, Room room, Vec3 point) {
     const Vec3 place = qv_sim::arena::room_coords(here.site, room, point);
     return {place.x, place.y};
 }
 
 Spot spot_at(const Here& here, Vec3 point) {
     const Room room = qv_sim::arena::room_under(here.site, point);
-    return {room, place_in(here, room, point)};
+    return {room, floor_coords(here, room, point)};
 }
 
-Spot made_free(const Here& here, Spot spot) {
-    spot.at = qv_sim::nav::moved_to_free(*here.site.arena.grids[spot.room], spot.at);
+Spot nearest_free_spot(const Here& here, Spot spot) {
+    spot.at = qv_sim::nav::nearest_free_point(*here.site.arena.grids[spot.room], spot.at);
     return spot;
 }
 

@@ -53,12 +53,12 @@ bool is_home(const Here& here, Room room);  // of its own race
 
 Vec3 point_of(const Here& here, const Spot& spot);
 Spot spot_at(const Here& here, Vec3 point);
-Vec2 place_in(const Here& here, Room room, Vec3 point);
+Vec2 floor_coords(const Here& here, Room room, Vec3 point);
 inline Spot own_spot(const Here& here) {
-    return {here.self().room, place_in(here, here.self().room, here.self().position)};
+    return {here.self().room, floor_coords(here, here.self().room, here.self().position)};
 }
 // The nearest place of the room where one can stand.
-Spot made_free(const Here& here, Spot spot);
+Spot nearest_free_spot(const Here& here, Spot spot);
 
 // ---- Directions ----
 

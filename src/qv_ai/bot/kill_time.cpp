@@ -35,7 +35,7 @@ Marksman marksman(const profile::Profile& profile) {
     return {profile.aim_error, profile.head_chance, profile.aim_legs, profile.aim_edge, profile.aim_edge_out};
 }
 
-float landed_share(const FirearmConfig& gun, const Marksman& shooter, float distance, float speed) {
+float hit_rate(const FirearmConfig& gun, const Marksman& shooter, float distance, float speed) {
     const float flight = gun.bullet_speed > 0 ? distance / gun.bullet_speed : 0;
     const float miss = std::max(tangent(shooter.aim_error + gun.spread / 2) * distance + speed * 0.5f * flight, 0.001f);
     const float on_body = std::min(body_size / miss * (body_size / miss), 1.0f);
@@ -48,13 +48,13 @@ float kill_time(const Here& here, const Marksman& shooter, const Fight& fight) {
     const auto* gun = here.config.weapons.firearm(fight.weapon);
     if (!gun) return sword_time(here, fight);
     if (gun->beam_range && fight.distance > *gun->beam_range) return never_kills;
-    const float damage = landed_share(*gun, shooter, fight.distance, fight.speed) * static_cast<float>(gun->pellets) *
+    const float damage = hit_rate(*gun, shooter, fight.distance, fight.speed) * static_cast<float>(gun->pellets) *
                          static_cast<float>(gun->damage) * falloff(gun->falloff, fight.distance);
     if (!(damage > 0)) return never_kills;
     return fight.health / damage * in_seconds(std::max<Tick>(gun->shot_interval, 1));
 }
 
-float shot_promise(const FirearmConfig& gun, float distance) {
+float expected_damage(const FirearmConfig& gun, float distance) {
     const auto pellets = static_cast<float>(gun.pellets);
     const float radius = std::max(tangent(gun.spread / 2) * distance, 0.001f);
     const float hits = std::max(1.0f, pellets * std::min(1.0f, body_size / radius * (body_size / radius)));
@@ -76,7 +76,7 @@ Weapon weapon_for(const Here& here, float distance) {
     return Sword;
 }
 
-float working_distance(const profile::Profile& profile, Weapon weapon) {
+float preferred_distance(const profile::Profile& profile, Weapon weapon) {
     const qv_base::Table<Weapon, float> distances{{profile.sword_distance, profile.pistol_distance,
                                                    profile.autorifle_distance, profile.shotgun_distance,
                                                    profile.rifle_distance, profile.railgun_distance}};

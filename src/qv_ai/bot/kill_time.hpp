@@ -17,7 +17,7 @@ struct Marksman {
 Marksman marksman(const profile::Profile& profile);
 
 // The share of shots that hit a target moving across the line of fire at `speed`.
-float landed_share(const qv_sim::config::FirearmConfig& gun, const Marksman& shooter, float distance, float speed);
+float hit_rate(const qv_sim::config::FirearmConfig& gun, const Marksman& shooter, float distance, float speed);
 
 struct Fight {
     Weapon weapon{};
@@ -29,11 +29,11 @@ struct Fight {
 float kill_time(const Here& here, const Marksman& shooter, const Fight& fight);
 
 // The damage to expect of one shotgun shot, HP.
-float shot_promise(const qv_sim::config::FirearmConfig& gun, float distance);
+float expected_damage(const qv_sim::config::FirearmConfig& gun, float distance);
 
 // Chosen by the ranges of the profile among the weapons that have rounds.
 Weapon weapon_for(const Here& here, float distance);
 // The distance at which the bot wants to fight with a weapon.
-float working_distance(const profile::Profile& profile, Weapon weapon);
+float preferred_distance(const profile::Profile& profile, Weapon weapon);
 
 }  // namespace qv_ai::bot

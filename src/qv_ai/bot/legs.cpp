@@ -20,9 +20,9 @@ constexpr Tick dodge_time = 24;
 
 // ---- Off the line of a bullet ----
 
-bool has_room(const Here& here, Vec3 way) {
+bool can_step(const Here& here, Vec3 way) {
     const Room room = here.self().room;
-    const Vec2 to = place_in(here, room, here.self().position + way * 1.5f);
+    const Vec2 to = floor_coords(here, room, here.self().position + way * 1.5f);
     return qv_sim::nav::line_free(*here.site.arena.grids[room], own_spot(here).at, to);
 }
 
@@ -30,7 +30,7 @@ std::optional<Vec3> dodge(Mind& mind, const Here& here) {
     auto& dodge = mind.hands.dodge;
     const Tick reaction = ticks(here.profile.dodge_reaction + 0.08f);
     for (const auto& bullet : here.seen.bullets) {
-        const auto in = arrival(here, bullet);
+        const auto in = time_to_impact(here, bullet);
         if (!in || *in <= reaction || here.now() < dodge.drawn_until) continue;
         dodge.drawn_until = here.now() + *in;
         const bool steps = mind.draws.hands.unit() < here.profile.dodge;
@@ -39,7 +39,7 @@ std::optional<Vec3> dodge(Mind& mind, const Here& here) {
     }
     if (here.now() < dodge.begins || here.now() >= dodge.ends) return {};
     const Vec3 way = along_floor(cross(here.self().up, here.self().facing) * dodge.side, here.self().up);
-    return has_room(here, way) ? std::optional(way) : std::nullopt;
+    return can_step(here, way) ? std::optional(way) : std::nullopt;
 }
 
 // ---- The pace ----
@@ -68,7 +68,7 @@ void walk(const Here& here, Vec3 way, bool run, Command& command) {
 
 }  // namespace
 
-std::optional<Tick> arrival(const Here& here, const qv_sim::sim::SeenBullet& bullet) {
+std::optional<Tick> time_to_impact(const Here& here, const qv_sim::sim::SeenBullet& bullet) {
     const Vec3 way = here.self().eye - bullet.position;
     const float speed = length(bullet.velocity);
     if (!(speed > 0)) return {};
@@ -81,7 +81,7 @@ std::optional<Tick> arrival(const Here& here, const qv_sim::sim::SeenBullet& bul
 void move_legs(Mind& mind, const Here& here, std::optional<Vec3> way, Command& command) {
     const bool flees = mind.tactic.mode == Mode::retreat || mind.goal.kind == GoalKind::escape;
     const bool fights = mind.tactic.seen && !flees;
-    if (fights && !(mind.fray.steps.way == Vec3{})) way = mind.fray.steps.way;
+    if (fights && !(mind.combat.steps.way == Vec3{})) way = mind.combat.steps.way;
     const auto aside = is_raising(here) ? std::nullopt : dodge(mind, here);
     if (aside) way = aside;
     if (mind.hands.trigger.wants_to_stand && fights && !aside) way.reset();

@@ -24,7 +24,7 @@ bool is_clear(const Here& here, Vec3 way) {
     if (way == Vec3{}) return false;
     const Spot own = own_spot(here);
     const auto& grid = *here.site.arena.grids[own.room];
-    const Vec2 to = place_in(here, own.room, here.self().position + way * step_length);
+    const Vec2 to = floor_coords(here, own.room, here.self().position + way * step_length);
     if (!qv_sim::nav::line_free(grid, own.at, to)) return false;
     if (!is_on_cross(here, own.at, 0.8f) && is_on_cross(here, to, 0.8f)) return false;
     const Spot end{own.room, to}, middle{own.room, (own.at + to) * 0.5f};
@@ -33,8 +33,8 @@ bool is_clear(const Here& here, Vec3 way) {
     return !wades || has_trait(here, qv_sim::config::RaceTrait::WaterWalker);
 }
 
-void turn_side(Mind& mind, const Here& here) {
-    auto& steps = mind.fray.steps;
+void switch_side(Mind& mind, const Here& here) {
+    auto& steps = mind.combat.steps;
     const Tick least = std::max<Tick>(ticks(here.profile.strafe_min), 1), most = ticks(here.profile.strafe_max);
     steps.side = -steps.side;
     steps.last_side = here.now();
@@ -56,14 +56,14 @@ bool keeps_sight(const Here& here, const Duel& duel, Vec3 way) {
 
 // A step to one side; if something is in the way, to the other side, back or forwards.
 Vec3 sidestep(Mind& mind, const Here& here, const Duel& duel, Vec3 to_target, float forward) {
-    auto& steps = mind.fray.steps;
-    if (here.now() >= steps.next_side) turn_side(mind, here);
+    auto& steps = mind.combat.steps;
+    if (here.now() >= steps.next_side) switch_side(mind, here);
     const Vec3 way = across(here, to_target, steps.side, forward);
     if (is_clear(here, way) && keeps_sight(here, duel, way)) return way;
     if (here.now() - steps.last_side >= shortest_side) {
         const Vec3 other_way = across(here, to_target, -steps.side, forward);
         if (is_clear(here, other_way) && keeps_sight(here, duel, other_way)) {
-            turn_side(mind, here);
+            switch_side(mind, here);
             return other_way;
         }
     }
@@ -76,7 +76,7 @@ Vec3 sidestep(Mind& mind, const Here& here, const Duel& duel, Vec3 to_target, fl
 
 // Back from a sword or a shotgun, forwards to a target beyond the gun's best distance.
 float forward_share(const Here& here, const Duel& duel) {
-    const float wanted = working_distance(here.profile, duel.weapon);
+    const float wanted = preferred_distance(here.profile, duel.weapon);
     const bool fears = duel.target.in_hand == Weapon::Sword || duel.target.in_hand == Weapon::Shotgun;
     const float keep = duel.weapon == Weapon::Rifle ? here.profile.rifle_keep : here.profile.shotgun_range + 2;
     if (duel.weapon != Weapon::Sword && fears && duel.distance < std::min(wanted, keep)) return -0.6f;
@@ -101,7 +101,7 @@ Odds odds_of(const Mind& mind, const Here& here, const Duel& duel) {
 }
 
 Tactic assault(Mind& mind, const Here& here, const Duel& duel, Tactic tactic) {
-    auto& steps = mind.fray.steps;
+    auto& steps = mind.combat.steps;
     tactic.mode = Mode::close_in;
     tactic.manner = Manner::assault;
     tactic.to = duel.target.spot;
@@ -115,14 +115,15 @@ Tactic assault(Mind& mind, const Here& here, const Duel& duel, Tactic tactic) {
 
 // Crouches for some bursts, then gets up and steps aside.
 bool kneels(Mind& mind, const Here& here, const Duel& duel) {
-    auto& steps = mind.fray.steps;
-    if (!mind.fray.meeting.crouch_bursts || (duel.distance < here.profile.crouch_from && !steps.crouched)) return false;
+    auto& steps = mind.combat.steps;
+    if (!mind.combat.meeting.crouch_bursts || (duel.distance < here.profile.crouch_from && !steps.crouched))
+        return false;
     if (steps.crouched) {
         const bool shot_at = hit_within(mind.memory, here.now(), 12) && here.now() - steps.crouch_since >= 30;
         if (here.now() < steps.crouch_until && !shot_at) return true;
         steps.crouched = false;
         steps.no_crouch_until = here.now() + 36 + mind.draws.fight.below(31);
-        turn_side(mind, here);
+        switch_side(mind, here);
         return false;
     }
     if (here.now() < steps.no_crouch_until) return false;
@@ -137,30 +138,30 @@ bool kneels(Mind& mind, const Here& here, const Duel& duel) {
 
 bool decides_to_assault(Mind& mind, const Here& here, const Duel& duel) {
     if (duel.weapon != Weapon::AutoRifle || here.self().in_hand != Weapon::AutoRifle) return false;
-    auto& meeting = mind.fray.meeting;
+    auto& meeting = mind.combat.meeting;
     const auto& profile = here.profile;
     const bool under_way = mind.tactic.manner == Manner::assault;
     if (duel.distance <= profile.assault_distance) meeting.got_near = true;
     if (duel.distance > profile.assault_distance + 3) meeting.got_near = false;
     if (!meeting.assault || !duel.open || meeting.got_near || duel.busy || duel.wants_reload) return false;
-    if (duel.distance > profile.assault_range || mind.fray.crowd >= 2) return false;
+    if (duel.distance > profile.assault_range || mind.combat.crowd >= 2) return false;
     if (duel.target.in_hand == Weapon::Sword || duel.target.in_hand == Weapon::Shotgun) return false;
     if (loaded_of(here, Weapon::AutoRifle) < (under_way ? 1u : 5u) || here.self().winded) return false;
     if (stamina_share(here) < 0.3f) return false;
     const float healthy =
         blended(mind, profile.retreat_health, profile.end_retreat_health) + (under_way ? 0.0f : 15.0f);
-    if (!has_to_settle(here) && (hp(here.self().health) < healthy || is_cautious(mind))) return false;
+    if (!has_to_attack(here) && (hp(here.self().health) < healthy || is_cautious(mind))) return false;
 
     const auto [share, stopped] = odds_of(mind, here, duel);
     const float edge = profile.assault_edge * (stopped ? 2.0f : 1.0f);
-    if (under_way && meeting.assault_began_at) return share <= 1.25f * std::min(edge, *meeting.assault_began_at);
+    if (under_way && meeting.assault_start_odds) return share <= 1.25f * std::min(edge, *meeting.assault_start_odds);
     if (share > edge) return false;
-    meeting.assault_began_at = share;
+    meeting.assault_start_odds = share;
     return true;
 }
 
 Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic) {
-    auto& steps = mind.fray.steps;
+    auto& steps = mind.combat.steps;
     steps.way = {};
     if (!duel.seen || tactic.hold_fire || here.self().concealed) return tactic;
     const Vec3 to_target = direction_to(here, duel.target.last().position);
@@ -177,7 +178,7 @@ Tactic with_manner(Mind& mind, const Here& here, const Duel& duel, Tactic tactic
         if (!tactic.to) tactic.to = duel.target.spot;
         return tactic;
     }
-    if (automatic && mind.fray.meeting.strafe) tactic.manner = Manner::strafe;
+    if (automatic && mind.combat.meeting.strafe) tactic.manner = Manner::strafe;
     // Standing still in a firefight gets a bot hit, so with other guns it sidesteps between shots, too.
     if (tactic.mode == Mode::hold || tactic.manner == Manner::strafe) {
         steps.way = sidestep(mind, here, duel, to_target, forward_share(here, duel));

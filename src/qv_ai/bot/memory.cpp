@@ -59,7 +59,8 @@ bool is_mirrored(const Here& here, const Track& track, const SeenFighter& body) 
     const float most = here.profile.decoy_mirror;
     if (!(most > 0)) return false;
     const float size = here.site.arena.shape.room_size;
-    const Vec2 one = place_in(here, body.room, track.last().position), other = place_in(here, body.room, body.position);
+    const Vec2 one = floor_coords(here, body.room, track.last().position),
+               other = floor_coords(here, body.room, body.position);
     return length(Vec2{size - one.x, size - one.y} - other) <= most;
 }
 
@@ -74,7 +75,7 @@ void note_state(const Here& here, Track& track, const SeenFighter& body) {
     track.in_hand = body.in_hand;
     track.shielded = body.shield != qv_sim::sim::ShieldPhase::closed;
     track.facing = body.facing;
-    track.spot = {body.room, place_in(here, body.room, body.position)};
+    track.spot = {body.room, floor_coords(here, body.room, body.position)};
 }
 
 void see(Memory& memory, const Here& here, const SeenFighter& body) {
@@ -106,12 +107,12 @@ void see_guardian(Memory& memory, const Here& here) {
     memory.guardian.seen_now = nearest != here.seen.guardians.end();
     if (!memory.guardian.seen_now) {
         if (!memory.guardian_now) return;
-        memory.guardian_now->at_me = false;
+        memory.guardian_now->aims_at_me = false;
         if (here.now() - memory.guardian.last().tick > fear) memory.guardian_now.reset();
         return;
     }
     memory.guardian_now = *nearest;
-    memory.guardian.spot = {nearest->room, place_in(here, nearest->room, nearest->position)};
+    memory.guardian.spot = {nearest->room, floor_coords(here, nearest->room, nearest->position)};
     memory.guardian.add({here.now(), nearest->position, nearest->velocity, nearest->up, false});
 }
 
@@ -120,7 +121,7 @@ void remember_loot(Memory& memory, const Here& here) {
     const Room room = here.self().room;
     auto& loot = memory.loot[room];
     loot.clear();
-    for (const auto& item : here.seen.items) loot.push_back({item.kind, place_in(here, room, item.point)});
+    for (const auto& item : here.seen.items) loot.push_back({item.kind, floor_coords(here, room, item.point)});
 }
 
 void look_around(Memory& memory, const Here& here) {
@@ -205,13 +206,13 @@ float health_of(const Here& here, const Track& track) {
     return std::max(static_cast<float>(here.config.fighter.max_health) - hp(track.damage), 1.0f);
 }
 
-bool enemy_in(const Memory& memory, const Here& here, Room room) {
+bool has_enemy_in(const Memory& memory, const Here& here, Room room) {
     return std::ranges::any_of(memory.tracks, [&](const Track& track) {
         return is_known(memory, track, here.now()) && !track.fallen && track.spot.room == room;
     });
 }
 
-float nearest_enemy(const Memory& memory, const Here& here, Vec3 point) {
+float enemy_distance(const Memory& memory, const Here& here, Vec3 point) {
     float nearest = std::numeric_limits<float>::infinity();
     for (const auto& track : memory.tracks)
         if (is_known(memory, track, here.now()) && !track.fallen)

@@ -97,9 +97,9 @@ const Track* track_of(const Memory& memory, std::optional<FighterId> fighter);
 Vec3 body_middle(const Here& here, const Track& track);
 float health_of(const Here& here, const Track& track);  // HP, as far as the bot can tell
 
-bool enemy_in(const Memory& memory, const Here& here, Room room);
+bool has_enemy_in(const Memory& memory, const Here& here, Room room);
 // The nearest known enemy to a point, in metres; infinite without one.
-float nearest_enemy(const Memory& memory, const Here& here, Vec3 point);
+float enemy_distance(const Memory& memory, const Here& here, Vec3 point);
 
 // Calls `look(cue)` for each remembered cue, the newest first, until it returns true; returns that cue.
 template <class Look>

@@ -13,7 +13,7 @@ namespace {
 using qv_sim::sim::Command;
 using qv_sim::sim::MatchPhase;
 
-Part drawn_part(const profile::Profile& profile, Stream stream) {
+Part pick_role(const profile::Profile& profile, Stream stream) {
     const struct {
         Role role;
         float weight;
@@ -52,7 +52,7 @@ void begin_life(Mind& mind) {
 bool has_turn(const Here& here, Tick period) { return (here.now() + here.self().number) % period == 0; }
 
 // What a route may cost now.
-void set_pace(Mind& mind, const Here& here) {
+void set_route_options(Mind& mind, const Here& here) {
     auto& walk = mind.walk;
     const float health = hp(here.self().health);
     const Mode mode = mind.tactic.mode;
@@ -67,9 +67,9 @@ void set_pace(Mind& mind, const Here& here) {
                                                                                 : true);
 }
 
-bool leaves_legs_to_goal(const Mind& mind, const Here& here) {
+bool walks_to_goal(const Mind& mind, const Here& here) {
     const auto& goal = mind.goal;
-    if (goal.kind == GoalKind::escape || (goal.kind == GoalKind::twist && goal.urgent) || finishes_raise(here))
+    if (goal.kind == GoalKind::escape || (goal.kind == GoalKind::twist && goal.urgent) || is_raise_nearly_done(here))
         return true;
     return !mind.tactic.to && (mind.tactic.mode == Mode::none || mind.tactic.mode == Mode::keep_away);
 }
@@ -93,13 +93,13 @@ bool turns_back(const Mind& mind, const Here& here, const Spot& to) {
 
 // Where to walk. Even a bot that wants to stay leaves ground that hurts it.
 std::optional<Spot> destination(const Mind& mind, const Here& here) {
-    const auto& wanted = leaves_legs_to_goal(mind, here) ? mind.goal.to : mind.tactic.to;
-    if (wanted) return made_safe(here, turns_back(mind, here, *wanted) ? *mind.entered.heading : *wanted);
+    const auto& wanted = walks_to_goal(mind, here) ? mind.goal.to : mind.tactic.to;
+    if (wanted) return nearest_safe_spot(here, turns_back(mind, here, *wanted) ? *mind.entered.heading : *wanted);
     const Spot own = own_spot(here);
-    return is_harmful(here, own) ? std::optional(made_safe(here, own)) : std::nullopt;
+    return is_harmful(here, own) ? std::optional(nearest_safe_spot(here, own)) : std::nullopt;
 }
 
-Command lie(Mind& mind, const Here& here) {
+Command think_while_fallen(Mind& mind, const Here& here) {
     Command command;
     mind.plans.wanted = true;
     mind.tactic = {};
@@ -116,7 +116,7 @@ Mind new_mind(const profile::Profile& profile, Tick memory_span, std::uint64_t s
     const auto stream = [&](int shift) {
         return Stream::from_seed(seed, static_cast<std::uint8_t>(fighter + shift) + std::uint64_t{17});
     };
-    Mind mind{.part = drawn_part(profile, stream(-64)), .draws = {stream(0), stream(64), stream(-96)}};
+    Mind mind{.part = pick_role(profile, stream(-64)), .draws = {stream(0), stream(64), stream(-96)}};
     mind.memory.span = memory_span;
     return mind;
 }
@@ -131,7 +131,7 @@ Command think(Mind& mind, const Here& here) {
     take_in(mind.memory, here);
     note_room(mind, here);
     const bool news = watch_mate(mind, here);
-    if (here.self().fallen) return lie(mind, here);
+    if (here.self().fallen) return think_while_fallen(mind, here);
 
     mind.caution = caution_of(here);
     // The first plan waits for the bot's turn, so that not all think at once.
@@ -145,7 +145,7 @@ Command think(Mind& mind, const Here& here) {
     if (mind.ways.rooms.empty()) return command;
     if (has_turn(here, 6)) mind.tactic = fight(mind, here);
 
-    set_pace(mind, here);
+    set_route_options(mind, here);
     act(mind, here, follow(mind.walk, mind.ways, mind.memory, here, destination(mind, here)), command);
     return command;
 }

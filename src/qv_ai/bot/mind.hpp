@@ -127,8 +127,8 @@ struct Meeting {
     bool rail_peek = false;
     bool assault = false, strafe = false, crouch_bursts = false;
     bool took_cover = false;
-    bool got_near = false;                  // to the end of an assault
-    std::optional<float> assault_began_at;  // the odds
+    bool got_near = false;                    // to the end of an assault
+    std::optional<float> assault_start_odds;  // time to kill over the enemy's
 };
 
 struct Retreat {
@@ -181,7 +181,7 @@ struct CoverWatch {
     Tick until = 0;
 };
 
-struct Fray {
+struct Combat {
     CoverWatch watch;
     Meeting meeting;
     Retreat retreat;
@@ -192,8 +192,8 @@ struct Fray {
 
     std::optional<FighterId> answers;  // who hit it
     Tick answers_until = 0;
-    bool hit_by_nobody = false;  // no known enemy is there, and it answers no earlier hit
-    bool hit_unseen = false;     // from where it sees neither fighter nor guardian
+    bool hit_by_unknown = false;  // from where it knows of no enemy, while it answers no earlier hit
+    bool hit_unseen = false;      // from where it sees neither fighter nor guardian
     std::optional<FighterId> met_in_room;
     std::optional<Tick> blocked_since;  // a target in sight, but no line of fire
     Tick acted_at = 0;                  // last shot, blow, reload or metre walked
@@ -215,7 +215,7 @@ struct Aim {
     BodyPart part = BodyPart::torso;
     std::optional<FighterId> part_for;
     Tick part_at = 0;
-    bool pressed = false;  // a shot was fired since the part was drawn
+    bool pressed = false;  // a shot was fired since the part was picked
 
     std::optional<Vec3> point;  // of this tick
     float distance = 0;
@@ -288,7 +288,7 @@ struct Mind {
     Plans plans;
     MateSeen mate;
     Tactic tactic;
-    Fray fray;
+    Combat combat;
     Hands hands;
 };
 Mind new_mind(const profile::Profile& profile, Tick memory_span, std::uint64_t seed, FighterId fighter);
@@ -310,7 +310,7 @@ inline float blended(const Mind& mind, float now, float end) { return now + mind
 inline bool is_end_game(const Here& here) { return here.seen.phase >= qv_sim::sim::MatchPhase::final_room; }
 inline bool is_sudden_death(const Here& here) { return here.seen.phase == qv_sim::sim::MatchPhase::sudden_death; }
 // Hiding is no use in sudden death, so bots attack as soon as it is near.
-inline bool has_to_settle(const Here& here) {
+inline bool has_to_attack(const Here& here) {
     constexpr Tick soon = 20 * 60;
     const auto* end = std::get_if<qv_sim::sim::SuddenDeathAt>(&here.seen.forecast.next);
     return is_sudden_death(here) || (end && end->at <= here.now() + soon);

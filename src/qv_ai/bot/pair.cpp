@@ -22,10 +22,11 @@ float pace(const Here& here) { return here.config.fighter.run_speed * here.confi
 
 // A place `gap` metres from the mate, on the bot's side.
 Spot beside(const Here& here, const Ally& mate, float gap) {
-    const Vec2 at = place_in(here, mate.room, mate.position), from = place_in(here, mate.room, here.self().position);
+    const Vec2 at = floor_coords(here, mate.room, mate.position),
+               from = floor_coords(here, mate.room, here.self().position);
     const float size = length(from - at);
     const Vec2 way = size > 0.01f ? (from - at) * (1 / size) : Vec2{1, 0};
-    return made_free(here, {mate.room, at + way * gap});
+    return nearest_free_spot(here, {mate.room, at + way * gap});
 }
 
 bool can_be_raised(const Mind& mind, const Here& here, const Ally& mate) {
@@ -54,7 +55,7 @@ Tick raise_left(const Here& here, const Ally& mate) {
 bool ends_too_soon(const Mind& mind, const Here& here, const Ally& mate) {
     constexpr Tick soon = 45;
     return is_raising(here) && raise_left(here, mate) <= soon && mind.mate.crawls &&
-           fells_the_raised(here, mate.race, spot_at(here, mate.position));
+           would_fall_again(here, mate.race, spot_at(here, mate.position));
 }
 
 Goal stay(const Here& here, GoalKind kind) { return {.kind = kind, .to = own_spot(here), .settled = true}; }
@@ -76,7 +77,7 @@ bool is_raising(const Here& here) {
     return mate && mate->fall && mate->fall->raiser == here.self().number && mate->fall->raised_for > 0;
 }
 
-bool finishes_raise(const Here& here) {
+bool is_raise_nearly_done(const Here& here) {
     return is_raising(here) && raise_left(here, *mate_of(here)) <= ticks(here.profile.duo.raise_finish);
 }
 
@@ -86,7 +87,7 @@ std::optional<Goal> raise_mate(Mind& mind, const Here& here) {
     const float radius = here.config.modes.battle_royale.fallen.raise_radius;
     if (ends_too_soon(mind, here, *mate))
         return Goal{.kind = GoalKind::raise, .to = beside(here, *mate, radius + 1), .urgent = true};
-    if (!finishes_raise(here) && has_to_hide(mind, here, *mate)) {
+    if (!is_raise_nearly_done(here) && has_to_hide(mind, here, *mate)) {
         const Cue* hit = hit_within(mind.memory, here.now(), mind.memory.span);
         const auto cover = hit ? find_cover(mind, here, hit->from + hit->direction * 15, 6) : std::nullopt;
         if (cover) return Goal{.kind = GoalKind::raise, .to = cover, .urgent = true};
@@ -147,15 +148,15 @@ std::optional<Spot> crawl_to(Mind& mind, const Here& here) {
     // Nobody comes into the dark to raise it.
     if (!is_usable(here, here.self().room))
         if (const auto lit = nearest_room(mind, here, [](Room) { return true; }))
-            return Spot{*lit, place_in(here, *lit, mind.ways.rooms[*lit].entry)};
+            return Spot{*lit, floor_coords(here, *lit, mind.ways.rooms[*lit].entry)};
     // Raised where it hurts, it would fall again at once.
-    const Spot own = own_spot(here), safe = made_safe(here, own);
+    const Spot own = own_spot(here), safe = nearest_safe_spot(here, own);
     if (!(safe == own)) return safe;
     const Ally* mate = mate_of(here);
     // Crawling away from its helper would start the raise all over again.
     if (mate && off(here, *mate) < 2 * here.config.modes.battle_royale.fallen.raise_radius) return {};
     if (mate && mind.mate.comes && mate->room == here.self().room) return spot_at(here, mate->position);
-    const float nearest = nearest_enemy(mind.memory, here, here.self().position);
+    const float nearest = enemy_distance(mind.memory, here, here.self().position);
     if (!std::isfinite(nearest)) return {};
     for (const auto& track : mind.memory.tracks)
         if (is_known(mind.memory, track, here.now()) && !track.fallen)

@@ -15,7 +15,7 @@ bool is_follower(const Here& here);
 std::optional<Goal> raise_mate(Mind& mind, const Here& here);
 bool is_raising(const Here& here);
 // Whether a raise is so close to its end that nothing breaks it off.
-bool finishes_raise(const Here& here);
+bool is_raise_nearly_done(const Here& here);
 
 std::optional<Goal> follow_mate(Mind& mind, const Here& here);
 // Keeps a goal within reach of the mate, or lets the bot wait or go back.

@@ -19,12 +19,12 @@ Tick pause(Mind& mind, const Here& here) {
 }
 
 void hide(Mind& mind, const Here& here, Tick time) {
-    mind.fray.peek.phase = Phase::hidden;
-    mind.fray.peek.until = here.now() + time;
+    mind.combat.peek.phase = Phase::hidden;
+    mind.combat.peek.until = here.now() + time;
 }
 
 void step_out(Mind& mind, const Here& here) {
-    auto& peek = mind.fray.peek;
+    auto& peek = mind.combat.peek;
     const bool coin = mind.draws.fight.coin();
     const std::uint32_t shots = 1 + mind.draws.fight.below(std::max(here.profile.peek_shots, 1u));
     peek.side = peek.times == 0 ? coin : 1 - peek.side;
@@ -43,16 +43,16 @@ void end(Peek& peek, Tick now) {
     peek.used_until = now + 600;
 }
 
-// The legs stop a little short of a place, and a step out of cover is hardly longer than that, so the bot aims past it.
-Spot stepped(const Here& here, const Spot& from, const Spot& to) {
+// The legs stop a little short of a place, and a step out of cover is hardly longer than that, so they head past it.
+Spot overshoot(const Here& here, const Spot& from, const Spot& to) {
     const Vec2 way = to.at - from.at;
-    const Spot past{to.room, to.at + way * (stops_at / std::max(length(way), 0.1f))};
+    const Spot past{to.room, to.at + way * (arrival_radius / std::max(length(way), 0.1f))};
     const auto& grid = *here.site.arena.grids[to.room];
     return qv_sim::nav::on_floor(grid, past.at) && qv_sim::nav::free_at(grid, past.at) ? past : to;
 }
 
 bool goes_back(const Mind& mind, const Here& here) {
-    const auto& peek = mind.fray.peek;
+    const auto& peek = mind.combat.peek;
     return here.self().shots - peek.shots_before >= peek.shots || hit_within(mind.memory, here.now(), 18) ||
            here.now() - peek.since >= ticks(here.profile.peek_out_max);
 }
@@ -60,10 +60,10 @@ bool goes_back(const Mind& mind, const Here& here) {
 }  // namespace
 
 bool start_peek(Mind& mind, const Here& here, const Duel& duel, const Spot& cover) {
-    auto& peek = mind.fray.peek;
+    auto& peek = mind.combat.peek;
     if (here.now() < peek.used_until && peek.used.room == cover.room && length(peek.used.at - cover.at) < 3)
         return false;
-    const auto out = steps_out(here, cover, duel.target);
+    const auto out = peek_spots(here, cover, duel.target);
     if (!out[0] && !out[1]) return false;
     peek.cover = cover;
     peek.out = out;
@@ -73,7 +73,7 @@ bool start_peek(Mind& mind, const Here& here, const Duel& duel, const Spot& cove
 }
 
 std::optional<Spot> peek(Mind& mind, const Here& here, bool sees_target) {
-    auto& peek = mind.fray.peek;
+    auto& peek = mind.combat.peek;
     peek.saw |= sees_target;
     if (peek.phase == Phase::out && goes_back(mind, here)) {
         ++peek.times;
@@ -89,8 +89,8 @@ std::optional<Spot> peek(Mind& mind, const Here& here, bool sees_target) {
             end(peek, here.now());
     }
     if (peek.phase == Phase::none) return {};
-    if (peek.phase == Phase::out) return stepped(here, peek.cover, *peek.out[peek.side]);
-    return peek.times == 0 ? peek.cover : stepped(here, *peek.out[peek.side], peek.cover);
+    if (peek.phase == Phase::out) return overshoot(here, peek.cover, *peek.out[peek.side]);
+    return peek.times == 0 ? peek.cover : overshoot(here, *peek.out[peek.side], peek.cover);
 }
 
 }  // namespace qv_ai::bot

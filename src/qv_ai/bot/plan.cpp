@@ -17,7 +17,7 @@ namespace {
 using qv_sim::config::RaceTrait;
 using qv_sim::sim::MatchPhase;
 
-constexpr Tick in_vain = 120;           // ticks that a bot stands at an item that it can't pick up …
+constexpr Tick pickup_patience = 120;   // ticks that a bot stands at an item that it can't pick up …
 constexpr Tick give_up_time = 20 * 60;  // … before it leaves it alone for this long
 
 // ---- Roles ----
@@ -81,7 +81,7 @@ std::optional<Spot> thing_at(const Mind& mind, const Here& here, const Spot& spo
 }
 
 // An item that the bot stands at but can't pick up is left alone for a while.
-void give_up_in_vain(Mind& mind, const Here& here) {
+void give_up_unreachable_item(Mind& mind, const Here& here) {
     auto& plans = mind.plans;
     const auto thing = mind.walk.to && mind.walk.arrived ? thing_at(mind, here, *mind.walk.to) : std::nullopt;
     if (!thing) {
@@ -89,7 +89,7 @@ void give_up_in_vain(Mind& mind, const Here& here) {
         return;
     }
     if (!plans.stands_since) plans.stands_since = here.now();
-    if (here.now() - *plans.stands_since <= in_vain) return;
+    if (here.now() - *plans.stands_since <= pickup_patience) return;
     plans.given_up = *thing;
     plans.given_up_until = here.now() + give_up_time;
     plans.stands_since.reset();
@@ -142,7 +142,7 @@ std::optional<Room> home_on_the_way(const Mind& mind, const Here& here, float me
     if (!has_trait(here, RaceTrait::WallPhase)) return {};
     return nearest_room(mind, here, [&](Room room) {
         return is_home(here, room) && steps_to(mind.ways, room) == 1 && mind.ways.rooms[room].metres < metres &&
-               !is_shunned(mind, here, room) && !enemy_in(mind.memory, here, room);
+               !is_shunned(mind, here, room) && !has_enemy_in(mind.memory, here, room);
     });
 }
 
@@ -183,7 +183,8 @@ std::uint32_t hunt_reach(const Mind& mind, const Here& here) {
 
 std::optional<Goal> hunt_at(Mind& mind, const Here& here, const Spot& prey) {
     if (!is_usable(here, prey.room) || steps_to(mind.ways, prey.room) > hunt_reach(mind, here)) return {};
-    return Goal{.kind = GoalKind::hunt, .to = made_free(here, prey), .look_first = defends(mind) || roams(mind, here)};
+    return Goal{
+        .kind = GoalKind::hunt, .to = nearest_free_spot(here, prey), .look_first = defends(mind) || roams(mind, here)};
 }
 
 std::optional<Goal> hunt_remembered(Mind& mind, const Here& here) {
@@ -292,7 +293,7 @@ bool may_patrol(const Mind& mind, const Here& here, Room room) {
     if (!is_usable(here, room) || steps_to(mind.ways, room) == out_of_reach) return false;
     if (reach < out_of_reach - 1 && !is_within(mind.ways, here, reach, from, room)) return false;
     if (is_end_game(here) || room == here.self().room) return true;
-    return !is_shunned(mind, here, room) && !(has_role(mind) && enemy_in(mind.memory, here, room));
+    return !is_shunned(mind, here, room) && !(has_role(mind) && has_enemy_in(mind.memory, here, room));
 }
 
 // The room that it hasn't been in for the longest time.
@@ -415,20 +416,20 @@ Goal stay_out(Mind& mind, const Here& here) {
     return goal;
 }
 
-void keep_up(Mind& mind, const Here& here) {
+void update_plans(Mind& mind, const Here& here) {
     auto& plans = mind.plans;
     find_ways(mind.ways, here);
     plans.visited.resize(mind.ways.rooms.size());
     plans.visited[here.self().room] = here.now();
     if (!plans.fight_began && here.seen.phase != MatchPhase::scramble) plans.fight_began = here.now();
     choose_base(mind, here);
-    give_up_in_vain(mind, here);
+    give_up_unreachable_item(mind, here);
 }
 
 }  // namespace
 
 Goal decide(Mind& mind, const Here& here) {
-    keep_up(mind, here);
+    update_plans(mind, here);
     if (auto goal = escape(mind, here)) return mind.plans.intent = *goal;
     for (const Rule& rule : rules) {
         auto goal = rule.goal(mind, here);
@@ -440,9 +441,9 @@ Goal decide(Mind& mind, const Here& here) {
             goal = stay_out(mind, here);
             goal->why = "stays out of a crowded room";
         }
-        if (goal->to) goal->to = made_safe(here, *goal->to);
+        if (goal->to) goal->to = nearest_safe_spot(here, *goal->to);
         mind.plans.intent = *goal;
-        return mind_the_turn(mind, here, look_before(mind, here, keep_together(mind, here, *goal)));
+        return adapt_to_twist(mind, here, look_before(mind, here, keep_together(mind, here, *goal)));
     }
     return {};
 }

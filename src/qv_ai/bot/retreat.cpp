@@ -42,7 +42,7 @@ bool turns_soon(const Here& here, const qv_cube::Neighbour& border) {
     const auto* next = std::get_if<qv_sim::sim::Twist>(&here.seen.forecast.next);
     if (!next || next->seal > here.now() + 180) return false;
     const auto veils = qv_sim::map::veils_beside(here.seen.cube.size, next->move.axis, next->move.layer);
-    return qv_sim::arena::veiled({here.site.arena, here.seen.cube, veils}, here.self().room, border);
+    return qv_sim::arena::is_veiled({here.site.arena, here.seen.cube, veils}, here.self().room, border);
 }
 
 float home_bonus(const Here& here, Room room) {
@@ -64,20 +64,20 @@ Exit best_exit(const Mind& mind, const Here& here, Vec3 threat) {
         for (const Vec3 way : threats) danger = std::max(danger, dot(way, direction_to(here, way_out)));
         const float score = home_bonus(here, border.room) + (through_wall ? 6.0f : 0.0f) - 25 * danger - off;
         if (score > best.score)
-            best = {border.room, {border.room, place_in(here, border.room, way_out)}, through_wall, score};
+            best = {border.room, {border.room, floor_coords(here, border.room, way_out)}, through_wall, score};
     };
     for (const auto& border : qv_cube::neighbours(mind.ways.graph, here.self().room)) {
         if (!is_usable(here, border.room) || is_shunned(mind, here, border.room)) continue;
-        if (qv_sim::arena::veiled(here.site, here.self().room, border)) continue;
+        if (qv_sim::arena::is_veiled(here.site, here.self().room, border)) continue;
         if (turns_soon(here, border)) continue;
         if (const auto gate = gate_between(mind.ways, here, here.self().room, border.room))
             consider(border, *gate, false);
-        if (!may_phase || !soft_border(here.site.arena, here.self().room, border)) continue;
+        if (!may_phase || !is_soft_border(here.site.arena, here.self().room, border)) continue;
         const auto side = qv_sim::arena::side_towards(here.site, here.self().room, border);
         const Vec2 at = own_spot(here).at;
         const auto wall = qv_sim::arena::crossing_near(here.site, here.self().room, side,
                                                        qv_sim::map::across(side) == 0 ? at.y : at.x);
-        if (wall && nearest_enemy(mind.memory, here, wall->far) > here.profile.phase_threat)
+        if (wall && enemy_distance(mind.memory, here, wall->far) > here.profile.phase_threat)
             consider(border, wall->near, true);
     }
     return best;
@@ -89,7 +89,7 @@ std::optional<Spot> leave_room(Mind& mind, const Here& here, Vec3 threat) {
     if (exit.through_wall) mind.plans.left_by_wall = here.self().room;
     const float side = here.site.arena.config.room_flat_size;
     exit.spot.at = {std::clamp(exit.spot.at.x, 4.0f, side - 4), std::clamp(exit.spot.at.y, 4.0f, side - 4)};
-    return made_free(here, exit.spot);
+    return nearest_free_spot(here, exit.spot);
 }
 
 std::optional<Spot> medkit_on_the_way(const Here& here, Vec3 threat) {
@@ -102,7 +102,7 @@ std::optional<Spot> medkit_on_the_way(const Here& here, Vec3 threat) {
         nearest = off;
         found = item.point;
     }
-    return found ? std::optional(Spot{here.self().room, place_in(here, here.self().room, *found)}) : std::nullopt;
+    return found ? std::optional(Spot{here.self().room, floor_coords(here, here.self().room, *found)}) : std::nullopt;
 }
 
 // ---- When ----
@@ -110,7 +110,7 @@ std::optional<Spot> medkit_on_the_way(const Here& here, Vec3 threat) {
 bool is_crowd(const Mind& mind, const Here& here) {
     if (is_bold(here)) return false;
     const float ratio = blended(mind, here.profile.crowd_ratio, here.profile.end_crowd_ratio);
-    return mind.fray.crowd >= here.profile.crowd_count && mind.fray.crowd_health > hp(here.self().health) * ratio;
+    return mind.combat.crowd >= here.profile.crowd_count && mind.combat.crowd_health > hp(here.self().health) * ratio;
 }
 
 std::optional<Vec3> threat_of(const Mind& mind, const Here& here, const Track* target) {
@@ -131,15 +131,15 @@ std::optional<Spot> choose_retreat(Mind& mind, const Here& here, Vec3 threat, bo
 }
 
 std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target) {
-    auto& plan = mind.fray.retreat;
+    auto& plan = mind.combat.retreat;
     const auto& profile = here.profile;
     const bool low = hp(here.self().health) < blended(mind, profile.retreat_health, profile.end_retreat_health);
     // A bot that is found in its hiding place turns to fight.
     if (plan.to && mind.walk.arrived && is_frozen(mind, here)) plan = {.enough_until = here.now() + brave_time};
     const bool is_brave = here.now() < plan.enough_until, crowd = is_crowd(mind, here);
     const auto threat = threat_of(mind, here, target);
-    const bool stays = has_to_settle(here) || here.self().rooted;
-    const bool wanted = !stays && !is_brave && threat && (low || crowd || mind.fray.hit_by_nobody);
+    const bool stays = has_to_attack(here) || here.self().rooted;
+    const bool wanted = !stays && !is_brave && threat && (low || crowd || mind.combat.hit_by_unknown);
     const bool lasts = plan.to && here.now() < plan.until && !here.self().rooted && is_usable(here, plan.to->room) &&
                        !is_shunned(mind, here, plan.to->room);
     if (!wanted && !lasts) {
@@ -147,7 +147,7 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
         return {};
     }
     if (wanted && (!lasts || here.now() - plan.since >= 30)) {
-        const auto to = choose_retreat(mind, here, *threat, low, mind.fray.meeting.cover);
+        const auto to = choose_retreat(mind, here, *threat, low, mind.combat.meeting.cover);
         if (!lasts && !to) return {};
         if (to) plan = {to, here.now(), std::max(plan.until, here.now() + ticks(profile.retreat_time))};
         if (crowd && to && to->room != here.self().room) {
@@ -157,7 +157,7 @@ std::optional<Tactic> retreat(Mind& mind, const Here& here, const Track* target)
     }
 
     // After a while in its corner without anything happening, the bot comes out, or hides elsewhere if low on health.
-    const bool stalls = mind.walk.arrived && target && here.now() - mind.fray.acted_at > ticks(profile.stall_time) &&
+    const bool stalls = mind.walk.arrived && target && here.now() - mind.combat.acted_at > ticks(profile.stall_time) &&
                         distance(target->last().position, here.self().position) < 30;
     if (stalls && !low) {
         plan = {.enough_until = here.now() + brave_time};

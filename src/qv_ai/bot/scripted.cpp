@@ -18,7 +18,7 @@ using qv_sim::rng::Stream;
 using qv_sim::sim::Command;
 using qv_sim::sim::Self;
 
-Vec3 draw_direction(Stream& stream, const Self& self) {
+Vec3 random_direction(Stream& stream, const Self& self) {
     const auto [forward, side] = qv_sim::geom::frame_basis(self.up, self.facing);
     for (;;) {
         const float a = 2 * stream.unit() - 1, b = 2 * stream.unit() - 1;
@@ -32,7 +32,7 @@ Vec3 draw_direction(Stream& stream, const Self& self) {
 void wander(ScriptedBrain& brain, const Self& self, Command& command) {
     command.wish = {0, 1};
     if (brain.turn_left == 0) {
-        command.look = draw_direction(brain.stream, self);
+        command.look = random_direction(brain.stream, self);
         brain.turn_left = 30 + brain.stream.below(91);
     }
     --brain.turn_left;
@@ -40,7 +40,7 @@ void wander(ScriptedBrain& brain, const Self& self, Command& command) {
 }
 
 // Any firearm that still has rounds, now and then the sword; without rounds always the sword.
-Weapon draw_weapon(Stream& stream, const Self& self) {
+Weapon random_weapon(Stream& stream, const Self& self) {
     std::array<Weapon, qv_sim::config::weapon_count> loaded{};
     std::uint32_t count = 0;
     for (std::size_t i = 0; i < self.guns.size(); ++i)
@@ -59,7 +59,7 @@ void fire_bursts(ScriptedBrain& brain, const Self& self, Command& command) {
     command.reload = brain.stream.below(300) == 0;
     const bool turned = !(command.look == Vec3{});
     if (turned && brain.stream.below(3) == 0)
-        command.weapon = static_cast<std::uint8_t>(1 + static_cast<int>(draw_weapon(brain.stream, self)));
+        command.weapon = static_cast<std::uint8_t>(1 + static_cast<int>(random_weapon(brain.stream, self)));
 }
 
 }  // namespace

@@ -28,13 +28,13 @@ bool is_sheltered(const qv_sim::nav::Grid& grid, Vec2 at) {
 }
 
 template <class Fits>
-Spot drawn_spot(Mind& mind, const Here& here, Room room, int tries, Fits fits) {
+Spot random_spot(Mind& mind, const Here& here, Room room, int tries, Fits fits) {
     const auto& grid = *here.site.arena.grids[room];
     Spot spot{room, {}};
     for (int i = 0; i < tries; ++i) {
         const float u = mind.draws.plan.range(off_wall, grid.flat - off_wall);
         const float v = mind.draws.plan.range(off_wall, grid.flat - off_wall);
-        spot = made_free(here, {room, {u, v}});
+        spot = nearest_free_spot(here, {room, {u, v}});
         if (!is_harmful(here, spot) && !is_on_cross(here, spot.at, 0) && fits(grid, spot.at)) break;
     }
     return spot;
@@ -43,11 +43,11 @@ Spot drawn_spot(Mind& mind, const Here& here, Room room, int tries, Fits fits) {
 }  // namespace
 
 Spot patrol_spot(Mind& mind, const Here& here, Room room) {
-    return drawn_spot(mind, here, room, 8, [](const auto&, Vec2) { return true; });
+    return random_spot(mind, here, room, 8, [](const auto&, Vec2) { return true; });
 }
 
 Spot sheltered_spot(Mind& mind, const Here& here, Room room) {
-    return drawn_spot(mind, here, room, 24, [](const auto& grid, Vec2 at) { return is_sheltered(grid, at); });
+    return random_spot(mind, here, room, 24, [](const auto& grid, Vec2 at) { return is_sheltered(grid, at); });
 }
 
 std::optional<Spot> gate_side(const Mind& mind, const Here& here, Room to, bool mirrored) {
@@ -55,14 +55,14 @@ std::optional<Spot> gate_side(const Mind& mind, const Here& here, Room to, bool 
     const auto passage = qv_sim::nav::passage_between(here.site, mind.ways.graph, own, to);
     if (!passage) return {};
     const auto gate = qv_sim::arena::gate_ends(here.site, own, passage->out);
-    const Vec2 post = place_in(here, own, mirrored ? gate.to : gate.from);
-    const Vec2 middle = place_in(here, own, (gate.from + gate.to) / 2);
+    const Vec2 post = floor_coords(here, own, mirrored ? gate.to : gate.from);
+    const Vec2 middle = floor_coords(here, own, (gate.from + gate.to) / 2);
     const float half = std::max(length(post - middle), 0.1f);
     Vec2 at = post + (post - middle) * (beside_gate / half);
     const std::size_t across = qv_sim::map::across(passage->out);
     const float inwards = qv_sim::map::is_far(passage->out) ? -beside_gate : beside_gate;
     (across == 0 ? at.x : at.y) += inwards;
-    return made_free(here, {own, at});
+    return nearest_free_spot(here, {own, at});
 }
 
 bool is_shunned(const Mind& mind, const Here& here, Room room) {
@@ -73,7 +73,7 @@ bool is_useful(const Here& here, ItemKind kind) {
     if (kind == ItemKind::Grenade) return here.self().grenades < here.config.weapons.grenade.max_carried;
     if (kind == ItemKind::Medkit) return here.self().health < here.self().full_health;
     const auto weapon = static_cast<Weapon>(kind);
-    const auto most = here.config.weapons.most_rounds(weapon);
+    const auto most = here.config.weapons.max_rounds(weapon);
     return most && rounds_of(here, weapon) < *most;
 }
 
@@ -89,7 +89,7 @@ std::optional<Spot> nearest_loot(const Mind& mind, const Here& here, const Wante
         const auto room = Room(i);
         const auto& loot = mind.memory.loot[i];
         if (loot.empty() || !is_usable(here, room) || steps_to(mind.ways, room) > wanted.steps) continue;
-        if (room == here.self().room ? wanted.elsewhere : enemy_in(mind.memory, here, room)) continue;
+        if (room == here.self().room ? wanted.elsewhere : has_enemy_in(mind.memory, here, room)) continue;
         for (const auto& thing : loot) {
             const bool asked = thing.kind == ItemKind::Medkit    ? wanted.medkits
                                : thing.kind == ItemKind::Grenade ? wanted.grenades

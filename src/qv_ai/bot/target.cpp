@@ -21,19 +21,19 @@ void write_off_empty_places(Mind& mind, const Here& here) {
     for (auto& track : mind.memory.tracks) {
         if (track.seen_now || !is_known(mind.memory, track, here.now())) continue;
         if (here.now() - track.last().tick < 60 || distance(track.last().position, here.self().position) >= 3) continue;
-        if (mind.tactic.target == track.fighter || track.damage > 0) mind.fray.looks_around_until = here.now() + 180;
+        if (mind.tactic.target == track.fighter || track.damage > 0) mind.combat.looks_around_until = here.now() + 180;
         track.written_off = true;
     }
 }
 
-void note_deeds(Mind& mind, const Here& here) {
-    auto& fray = mind.fray;
+void note_action(Mind& mind, const Here& here) {
+    auto& combat = mind.combat;
     // Sidesteps in front of an enemy are no progress.
     const bool steps = mind.tactic.mode == Mode::hold;
-    const bool moved = !steps && distance(here.self().position, fray.acted_from) > 1;
+    const bool moved = !steps && distance(here.self().position, combat.acted_from) > 1;
     if (!moved && !is_busy(here) && here.now() - mind.hands.trigger.last_shot > 6) return;
-    fray.acted_at = here.now();
-    fray.acted_from = here.self().position;
+    combat.acted_at = here.now();
+    combat.acted_from = here.self().position;
 }
 
 bool sees_enemy_near(const Mind& mind, const Here& here) {
@@ -45,23 +45,23 @@ bool sees_enemy_near(const Mind& mind, const Here& here) {
 }
 
 void note_idleness(Mind& mind, const Here& here) {
-    auto& fray = mind.fray;
+    auto& combat = mind.combat;
     const bool acts = is_busy(here) || here.now() - mind.hands.trigger.last_shot <= 6 ||
                       here.self().shield.phase != qv_sim::sim::ShieldPhase::closed ||
-                      distance(here.self().position, fray.idle_at) > 0.5f;
-    if (acts) fray.idle_at = here.self().position;
-    if (acts || !sees_enemy_near(mind, here)) fray.idle_since = here.now();
+                      distance(here.self().position, combat.idle_at) > 0.5f;
+    if (acts) combat.idle_at = here.self().position;
+    if (acts || !sees_enemy_near(mind, here)) combat.idle_since = here.now();
 }
 
 void count_crowd(Mind& mind, const Here& here) {
-    auto& fray = mind.fray;
-    fray.crowd = 0;
-    fray.crowd_health = 0;
+    auto& combat = mind.combat;
+    combat.crowd = 0;
+    combat.crowd_health = 0;
     for (const auto& track : mind.memory.tracks) {
         if (!is_known(mind.memory, track, here.now()) || track.fallen) continue;
         if (!track.seen_now && track.spot.room != here.self().room) continue;
-        ++fray.crowd;
-        fray.crowd_health += health_of(here, track);
+        ++combat.crowd;
+        combat.crowd_health += health_of(here, track);
     }
 }
 
@@ -83,7 +83,7 @@ bool lies_on_line(const Here& here, Vec3 direction, const Track& other, float re
     return ahead > 0.5f && ahead <= reach && length(way - direction * ahead) <= 0.6f;
 }
 
-float distance_of(const Mind& mind, const Here& here, const Track& track) {
+float weighted_distance(const Mind& mind, const Here& here, const Track& track) {
     const Vec3 way = body_middle(here, track) - here.self().eye;
     float score = length(way);
     if (mind.tactic.target == track.fighter) score /= 1.25f;
@@ -104,7 +104,7 @@ Track* nearest(Mind& mind, const Here& here, Fits fits) {
     float least = infinite;
     for (auto& track : mind.memory.tracks) {
         if (!is_known(mind.memory, track, here.now()) || !fits(track)) continue;
-        const float score = distance_of(mind, here, track);
+        const float score = weighted_distance(mind, here, track);
         if (score >= least) continue;
         least = score;
         best = &track;
@@ -121,16 +121,17 @@ Track* choose_target(Mind& mind, const Here& here) {
     };
     Track* target =
         nearest(mind, here, [&](const Track& track) { return (track.seen_now || is_held(track)) && !track.fallen; });
-    auto& fray = mind.fray;
-    if (fray.answers && here.now() >= fray.answers_until) fray.answers.reset();
-    Track* answered = track_of(mind.memory, fray.answers);
+    auto& combat = mind.combat;
+    if (combat.answers && here.now() >= combat.answers_until) combat.answers.reset();
+    Track* answered = track_of(mind.memory, combat.answers);
     const bool valid = answered && !answered->fallen && is_known(mind.memory, *answered, here.now());
     // A bot doesn't shoot past a much nearer enemy to answer a hit.
-    const bool nearer = target && valid && 2 * distance_of(mind, here, *target) < distance_of(mind, here, *answered);
+    const bool nearer =
+        target && valid && 2 * weighted_distance(mind, here, *target) < weighted_distance(mind, here, *answered);
     if (valid && (!target || (answered->seen_now && !nearer))) return answered;
     if (target) return target;
     // With nobody else about, the bot finishes off a fallen enemy.
-    if (!valid && !enemy_in(mind.memory, here, here.self().room))
+    if (!valid && !has_enemy_in(mind.memory, here, here.self().room))
         if (Track* fallen = nearest(mind, here, [](const Track& track) { return track.fallen && track.seen_now; }))
             return fallen;
     if (Track* known = nearest(mind, here, [](const Track& track) { return !track.fallen; })) return known;
@@ -139,10 +140,10 @@ Track* choose_target(Mind& mind, const Here& here) {
 
 // A known enemy in the direction that a hit came from becomes the target.
 void answer_hits(Mind& mind, const Here& here) {
-    auto& fray = mind.fray;
+    auto& combat = mind.combat;
     const Tick span = ticks(here.profile.answer_time);
     const Cue* hit = hit_within(mind.memory, here.now(), 60);
-    fray.hit_by_nobody = fray.hit_unseen = false;
+    combat.hit_by_unknown = combat.hit_unseen = false;
     if (!hit) return;
     const Track* shooter = nullptr;
     float best = 0;
@@ -156,18 +157,18 @@ void answer_hits(Mind& mind, const Here& here) {
         shooter = &track;
     }
     if (shooter) {
-        fray.answers = shooter->fighter;
-        fray.answers_until = hit->tick + span;
+        combat.answers = shooter->fighter;
+        combat.answers_until = hit->tick + span;
     }
-    fray.hit_by_nobody = !shooter && !fray.answers;
+    combat.hit_by_unknown = !shooter && !combat.answers;
     const auto& guardian = mind.memory.guardian_now;
-    fray.hit_unseen = !shooter && !(guardian && dot(direction_to(here, guardian->position),
-                                                    along_floor(hit->direction, here.self().up)) > 0.9f);
+    combat.hit_unseen = !shooter && !(guardian && dot(direction_to(here, guardian->position),
+                                                      along_floor(hit->direction, here.self().up)) > 0.9f);
 }
 
 // The random choices that are made once per firefight.
 void meet(Mind& mind, const Here& here, const Track& target) {
-    auto& meeting = mind.fray.meeting;
+    auto& meeting = mind.combat.meeting;
     if (meeting.with == target.fighter && meeting.since == target.first_seen) return;
     const auto& profile = here.profile;
     auto& draws = mind.draws.fight;
@@ -187,12 +188,12 @@ void meet(Mind& mind, const Here& here, const Track& target) {
 
 }  // namespace
 
-bool is_frozen(const Mind& mind, const Here& here) { return here.now() - mind.fray.idle_since >= 60; }
+bool is_frozen(const Mind& mind, const Here& here) { return here.now() - mind.combat.idle_since >= 60; }
 
 Track* pick_target(Mind& mind, const Here& here) {
     write_off_empty_places(mind, here);
     doubt_target(mind, here);
-    note_deeds(mind, here);
+    note_action(mind, here);
     note_idleness(mind, here);
     count_crowd(mind, here);
     answer_hits(mind, here);

@@ -33,7 +33,7 @@ float half_cone(const Here& here, const FirearmConfig& gun, float pace, float bl
 
 float bloom_share(const Here& here, const FirearmConfig& gun) {
     if (!gun.bloom) return 0;
-    const auto most = static_cast<float>(qv_sim::game::bloom_per_tick * gun.bloom->recovery.count);
+    const auto most = static_cast<float>(qv_sim::game::bloom_decay_per_tick * gun.bloom->recovery.count);
     return std::min(static_cast<float>(here.self().bloom) / std::max(most, 1.0f), 1.0f);
 }
 
@@ -49,7 +49,7 @@ void watch_shots(Mind& mind, const Here& here) {
 
     Track* target = track_of(mind.memory, mind.tactic.target);
     if (!target || !gun || !mind.tactic.seen) return;
-    target->expected_hits += landed_share(*gun, marksman(here.profile), mind.tactic.distance, 0);
+    target->expected_hits += hit_rate(*gun, marksman(here.profile), mind.tactic.distance, 0);
 }
 
 bool is_blocked_by_mates(const Here& here, Vec3 point) {
@@ -91,9 +91,9 @@ bool has_line(Mind& mind, const Here& here, const Track& track) {
     trigger.line_at = here.now();
     find_line(mind, here, track);
     if (trigger.line_clear)
-        mind.fray.blocked_since.reset();
-    else if (!mind.fray.blocked_since)
-        mind.fray.blocked_since = here.now();
+        mind.combat.blocked_since.reset();
+    else if (!mind.combat.blocked_since)
+        mind.combat.blocked_since = here.now();
     return trigger.line_clear;
 }
 
@@ -150,7 +150,8 @@ void fire_gun(Mind& mind, const Here& here, const FirearmConfig& gun, qv_sim::si
     const float distance = mind.hands.aim.distance;
     const Tick cooling = here.self().cooling[static_cast<std::size_t>(here.self().in_hand)];
     if (loaded_of(here, here.self().in_hand) == 0 || cooling > soon) return;
-    if (here.self().in_hand == Weapon::Shotgun && shot_promise(gun, distance) < here.profile.shotgun_min_damage) return;
+    if (here.self().in_hand == Weapon::Shotgun && expected_damage(gun, distance) < here.profile.shotgun_min_damage)
+        return;
     if (gun.beam_range && distance > *gun.beam_range) return;
     const Track* track = target_track(mind);
     if (!track || !has_line(mind, here, *track)) return;
@@ -188,7 +189,7 @@ void pull_trigger(Mind& mind, const Here& here, qv_sim::sim::Command& command) {
     mind.hands.trigger.wants_to_stand = false;
     const Track* track = target_track(mind);
     if (!track || !mind.tactic.seen || !mind.hands.aim.point) {
-        mind.fray.blocked_since.reset();
+        mind.combat.blocked_since.reset();
         return;
     }
     if (mind.tactic.hold_fire || !here.self().may_attack) return;

@@ -30,7 +30,7 @@ std::optional<Cut> cut_on_way(const Mind& mind, const Here& here, const qv_sim::
         const Room before = mind.ways.rooms[room].before;
         const auto borders = qv_cube::neighbours(mind.ways.graph, before);
         const auto border = std::ranges::find(borders, room, &qv_cube::Neighbour::room);
-        if (border != borders.end() && qv_sim::arena::veiled(then, before, *border)) first = Cut{before, room};
+        if (border != borders.end() && qv_sim::arena::is_veiled(then, before, *border)) first = Cut{before, room};
     }
     return first;
 }
@@ -40,17 +40,17 @@ Goal stay_clear(const Mind& mind, const Here& here, const Cut& cut) {
     Goal stay{.kind = GoalKind::twist, .to = own_spot(here), .settled = true};
     const auto gate = gate_between(mind.ways, here, cut.from, cut.to);
     if (cut.from != here.self().room || !gate) return stay;
-    const Vec2 at = place_in(here, here.self().room, *gate), way = stay.to->at - at;
+    const Vec2 at = floor_coords(here, here.self().room, *gate), way = stay.to->at - at;
     const float size = length(way);
     if (size >= clear_of_cut - 1.5f || size < 0.01f) return stay;
-    stay.to = made_free(here, {here.self().room, at + way * (clear_of_cut / size)});
+    stay.to = nearest_free_spot(here, {here.self().room, at + way * (clear_of_cut / size)});
     stay.settled = false;
     return stay;
 }
 
 }  // namespace
 
-Goal mind_the_turn(const Mind& mind, const Here& here, Goal goal) {
+Goal adapt_to_twist(const Mind& mind, const Here& here, Goal goal) {
     const auto* twist = announced(here);
     if (!twist || !goal.to || goal.to->room == here.self().room || goal.kind == GoalKind::escape) return goal;
     if (!std::isfinite(mind.ways.rooms[goal.to->room].metres)) return {.kind = GoalKind::twist, .settled = true};

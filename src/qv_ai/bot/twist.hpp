@@ -5,6 +5,6 @@
 namespace qv_ai::bot {
 
 // Adapts a goal to a layer that is about to turn: the bot crosses the cut in time or not at all.
-Goal mind_the_turn(const Mind& mind, const Here& here, Goal goal);
+Goal adapt_to_twist(const Mind& mind, const Here& here, Goal goal);
 
 }  // namespace qv_ai::bot

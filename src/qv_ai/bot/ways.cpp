@@ -25,7 +25,7 @@ constexpr float dark_room = 60;  // the detour that avoiding one is worth, metre
 constexpr float off_posts = 1;
 constexpr float past_gate = 1;
 constexpr float at_point = 0.5f;
-constexpr float dearest = 100;  // what a metre of floor can cost
+constexpr float max_floor_cost = 100;  // what a metre of floor can cost
 constexpr float infinite = std::numeric_limits<float>::infinity();
 
 qv_cube::RoomSet usable_rooms(const Here& here) { return here.seen.lit - here.seen.avoid; }
@@ -56,18 +56,20 @@ Vec3 best_crossing(const Ends& border, Vec3 from, Vec3 to) {
 
 // ---- Inside a room ----
 
-bool is_host(const Here& here, Biome biome) { return here.config.races.race(here.self().race).home_biome == biome; }
+bool is_home_biome(const Here& here, Biome biome) {
+    return here.config.races.race(here.self().race).home_biome == biome;
+}
 
 qv_sim::nav::Weights weights_in(const Here& here, Room room, bool in_hurry) {
     const auto& profile = here.profile;
     if (!here.config.biomes.biome_features) return {};
     const bool healthy = hp(here.self().health) >= profile.lava_rush_health;
     const float rush = in_hurry && healthy ? profile.lava_rush_cost : profile.lava_cost;
-    const float lava = !is_frail(here) ? rush : in_hurry ? dearest : infinite;
+    const float lava = !is_frail(here) ? rush : in_hurry ? max_floor_cost : infinite;
     qv_sim::nav::Weights weights;
     switch (biome_of(here, room)) {
         case Biome::Forge: weights.lava = has_trait(here, RaceTrait::LavaProof) ? 1 : lava; break;
-        case Biome::ServerRoom: weights.lava = is_host(here, Biome::ServerRoom) ? 1 : lava; break;
+        case Biome::ServerRoom: weights.lava = is_home_biome(here, Biome::ServerRoom) ? 1 : lava; break;
         case Biome::Mycelium: weights.spores = has_trait(here, RaceTrait::SporeDecoy) ? 1 : profile.spore_cost; break;
         case Biome::Lagoon:
             weights.water = has_trait(here, RaceTrait::WaterWalker)
@@ -89,9 +91,9 @@ bool is_plain(const qv_sim::nav::Weights& weights) {
 void add_leg(Walk& walk, const Here& here, Vec2 to) {
     thread_local qv_sim::nav::Search search;
     const Room room = here.self().room;
-    const auto& grid = floor_to_walk(here);
+    const auto& grid = walking_grid(here);
     const Vec2 from = own_spot(here).at;
-    to = qv_sim::nav::moved_to_free(grid, to);
+    to = qv_sim::nav::nearest_free_point(grid, to);
     const auto weights = weights_in(here, room, walk.in_hurry);
     const bool straight = is_plain(weights) && qv_sim::nav::line_free(grid, from, to);
     if (straight || !qv_sim::nav::find_path(grid, weights, !walk.in_hurry, search, from, to)) {
@@ -106,21 +108,21 @@ void add_leg(Walk& walk, const Here& here, Vec2 to) {
 // ---- Through a wall ----
 
 // Races that can walk through walls leave through the one beside the gate when that is shorter.
-bool add_wall(Walk& walk, const Memory& memory, const Here& here, Room next, const qv_sim::nav::Passage& passage,
-              const Neighbour& border, Vec3 gate, Vec3 aim) {
-    if (!walk.may_phase || !soft_border(here.site.arena, here.self().room, border)) return false;
+bool add_wall_shortcut(Walk& walk, const Memory& memory, const Here& here, Room next,
+                       const qv_sim::nav::Passage& passage, const Neighbour& border, Vec3 gate, Vec3 aim) {
+    if (!walk.may_phase || !is_soft_border(here.site.arena, here.self().room, border)) return false;
     const Vec3 from = here.self().position;
     const auto side = qv_sim::arena::side_ends(here.site, here.self().room, passage.out);
-    const Vec2 at = place_in(here, here.self().room, best_crossing(side, from, aim));
+    const Vec2 at = floor_coords(here, here.self().room, best_crossing(side, from, aim));
     const float along = qv_sim::map::across(passage.out) == 0 ? at.y : at.x;
     const auto wall = qv_sim::arena::crossing_near(here.site, here.self().room, passage.out, along);
     if (!wall) return false;
     const float saved =
         distance(from, gate) + distance(gate, aim) - distance(from, wall->near) - distance(wall->far, aim);
-    const bool exposed = !walk.chases && nearest_enemy(memory, here, wall->far) < here.profile.phase_threat;
+    const bool exposed = !walk.chases && enemy_distance(memory, here, wall->far) < here.profile.phase_threat;
     if (saved < here.profile.phase_gain || exposed) return false;
-    walk.points.push_back({next, place_in(here, next, wall->far)});
-    add_leg(walk, here, place_in(here, here.self().room, wall->near));
+    walk.points.push_back({next, floor_coords(here, next, wall->far)});
+    add_leg(walk, here, floor_coords(here, here.self().room, wall->near));
     return true;
 }
 
@@ -141,9 +143,9 @@ void add_next_room(Walk& walk, const Ways& ways, const Memory& memory, const Her
     const auto& border = *std::ranges::find(borders, next, &Neighbour::room);
     const Vec3 aim = aim_after(ways, here, next, to);
     const Vec3 gate = best_crossing(gate_of(here, from, border), here.self().position, aim);
-    if (add_wall(walk, memory, here, next, *passage, border, gate, aim)) return;
-    walk.points.push_back({next, qv_sim::nav::past_border(here.site, next, passage->in, gate, past_gate)});
-    add_leg(walk, here, place_in(here, from, gate));
+    if (add_wall_shortcut(walk, memory, here, next, *passage, border, gate, aim)) return;
+    walk.points.push_back({next, qv_sim::nav::point_past_border(here.site, next, passage->in, gate, past_gate)});
+    add_leg(walk, here, floor_coords(here, from, gate));
 }
 
 void plan(Walk& walk, const Ways& ways, const Memory& memory, const Here& here, const Spot& to) {
@@ -200,7 +202,7 @@ void find_ways(Ways& ways, const Here& here) {
         const Reach reach = ways.rooms[room];
         if (metres > reach.metres) continue;
         for (const Neighbour& next : qv_cube::neighbours(ways.graph, room)) {
-            if (qv_sim::arena::veiled(here.site, room, next)) continue;
+            if (qv_sim::arena::is_veiled(here.site, room, next)) continue;
             const Ends gate = gate_of(here, room, next);
             const Vec3 entry = qv_sim::geom::nearest_on_line(gate.from, gate.to, reach.entry);
             const bool dark = !ways.usable.has(next.room);
@@ -240,7 +242,7 @@ bool is_within(const Ways& ways, const Here& here, std::uint32_t steps, Room fro
         for (const Room room : edge)
             for (const Neighbour& neighbour : qv_cube::neighbours(ways.graph, room))
                 if (!reached.has(neighbour.room) && ways.usable.has(neighbour.room) &&
-                    !qv_sim::arena::veiled(here.site, room, neighbour))
+                    !qv_sim::arena::is_veiled(here.site, room, neighbour))
                     next.add(neighbour.room);
         reached |= next;
         edge = next;
@@ -282,7 +284,7 @@ std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, c
     }
     // A destination that moved a little only moves the end of the way.
     if (!walk.points.empty() && walk.points.front().room == to->room && to->room == here.self().room)
-        walk.points.front() = made_free(here, *to);
+        walk.points.front() = nearest_free_spot(here, *to);
     walk.to = to;
     if (walk.barred) return std::nullopt;
     while (!walk.points.empty()) {
@@ -293,7 +295,7 @@ std::optional<Vec3> follow(Walk& walk, const Ways& ways, const Memory& memory, c
         const float off = std::max(over_floor(way, up), over_floor(way, up_there));
         const bool last = walk.points.size() == 1 && to->room == here.self().room;
         // A bot doesn't stop short of a place while the ground still hurts it.
-        const float near = !last ? at_point : is_harmful(here, own_spot(here)) ? 0.1f : stops_at;
+        const float near = !last ? at_point : is_harmful(here, own_spot(here)) ? 0.1f : arrival_radius;
         if (off > near) return along_floor(way, up);
         walk.points.pop_back();
     }

@@ -52,7 +52,7 @@ bool is_within(const Ways& ways, const Here& here, std::uint32_t steps, Room fro
 std::optional<Vec3> gate_between(const Ways& ways, const Here& here, Room from, Room to);
 
 // The legs stop this near to a place, in metres.
-inline constexpr float stops_at = 0.6f;
+inline constexpr float arrival_radius = 0.6f;
 
 // The points that the legs follow.
 struct Walk {

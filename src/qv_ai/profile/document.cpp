@@ -59,7 +59,7 @@ constexpr std::array<Level<Of, Part>, 3> levels_of = {
     {{"easy", &Of::easy}, {"normal", &Of::normal}, {"hard", &Of::hard}}};
 constexpr auto& profiles_of = levels_of<Levels, Profile>;
 
-Fault inside(std::string_view section, Fault fault) {
+Fault prefix_fault(std::string_view section, Fault fault) {
     fault.place = fault.place.empty() ? std::string(section) : fmt::format("{}.{}", section, fault.place);
     return fault;
 }
@@ -71,7 +71,7 @@ PairNumbers pair_of(const PairSection& duo, const PairCaution& caution) {
 }
 
 // Pair numbers have a section of their own, where each level sets only two of them.
-MaybeFault take_pairs(const PairSection& duo, Levels& levels) {
+MaybeFault set_pair_numbers(const PairSection& duo, Levels& levels) {
     for (std::size_t i = 0; i < profiles_of.size(); ++i) {
         const auto& [name, caution] = levels_of<PairSection, PairCaution>[i];
         auto& pair = (levels.*profiles_of[i].part).duo;
@@ -79,7 +79,7 @@ MaybeFault take_pairs(const PairSection& duo, Levels& levels) {
         auto fault = check(pair);
         if (!fault) continue;
         const bool of_level = fault->place == "raise_retreat_health" || fault->place == "raise_calm";
-        return inside("duo", of_level ? inside(name, std::move(*fault)) : std::move(*fault));
+        return prefix_fault("duo", of_level ? prefix_fault(name, std::move(*fault)) : std::move(*fault));
     }
     return std::nullopt;
 }
@@ -129,7 +129,7 @@ MaybeFault derive(const std::map<std::string, Overrides>& games,
         for (std::size_t i = 0; i < profiles_of.size(); ++i) {
             const auto& [name, partial] = levels_of<Overrides, Value>[i];
             if (auto fault = override_profile(levels.*profiles_of[i].part, overrides.*partial))
-                return inside(game, inside(name, std::move(*fault)));
+                return prefix_fault(game, prefix_fault(name, std::move(*fault)));
         }
         into.emplace(game, std::move(levels));
     }
@@ -146,35 +146,35 @@ MaybeFault check_edge(int edge) {
 
 MaybeFault derive_all(const BotsFile& file, Profiles& profiles) {
     const auto base = [&](std::string_view) -> const Levels& { return profiles.base; };
-    if (auto fault = derive(file.modes, base, profiles.modes)) return inside("modes", std::move(*fault));
+    if (auto fault = derive(file.modes, base, profiles.modes)) return prefix_fault("modes", std::move(*fault));
     const auto of_game = [&](std::string_view game) -> const Levels& { return profiles.levels_for(game, 0); };
     for (const auto& [edge, games] : file.sizes) {
         auto fault = check_edge(edge);
         if (!fault) fault = derive(games, of_game, profiles.sizes[edge]);
-        if (fault) return inside("sizes", inside(std::to_string(edge), std::move(*fault)));
+        if (fault) return prefix_fault("sizes", prefix_fault(std::to_string(edge), std::move(*fault)));
     }
     return std::nullopt;
 }
 
 MaybeFault check(const Profiles& profiles) {
     for (const auto& [name, level] : profiles_of) {
-        if (auto fault = check(profiles.base.*level)) return inside(name, std::move(*fault));
+        if (auto fault = check(profiles.base.*level)) return prefix_fault(name, std::move(*fault));
         const auto check_games = [&](const Profiles::ByGame& games) -> MaybeFault {
             for (const auto& [game, levels] : games)
-                if (auto fault = check(levels.*level)) return inside(game, inside(name, std::move(*fault)));
+                if (auto fault = check(levels.*level)) return prefix_fault(game, prefix_fault(name, std::move(*fault)));
             return std::nullopt;
         };
-        if (auto fault = check_games(profiles.modes)) return inside("modes", std::move(*fault));
+        if (auto fault = check_games(profiles.modes)) return prefix_fault("modes", std::move(*fault));
         for (const auto& [edge, games] : profiles.sizes)
             if (auto fault = check_games(games))
-                return inside("sizes", inside(std::to_string(edge), std::move(*fault)));
+                return prefix_fault("sizes", prefix_fault(std::to_string(edge), std::move(*fault)));
     }
     return std::nullopt;
 }
 
-MaybeFault take(const BotsFile& file, Profiles& profiles) {
+MaybeFault build_profiles(const BotsFile& file, Profiles& profiles) {
     profiles.base = {file.memory, file.easy, file.normal, file.hard};
-    if (auto fault = take_pairs(file.duo, profiles.base)) return fault;
+    if (auto fault = set_pair_numbers(file.duo, profiles.base)) return fault;
     if (!(file.memory > 0 && file.memory <= 60))
         return Fault{"memory", fmt::format("must lie in (0, 60] seconds, got {}", number_text(file.memory))};
     if (auto fault = check(profiles)) return fault;
@@ -195,7 +195,7 @@ std::expected<Profiles, Fault> read(std::string_view text) {
     const auto file = qv_base::ron::read<BotsFile>(text);
     if (!file) return std::unexpected(Fault{"", to_string(file.error())});
     Profiles profiles;
-    if (auto fault = take(*file, profiles)) return std::unexpected(std::move(*fault));
+    if (auto fault = build_profiles(*file, profiles)) return std::unexpected(std::move(*fault));
     return profiles;
 }
 

@@ -33,7 +33,7 @@ struct Times {
 };
 
 // The first actor draws a grenade, arms it and throws it.
-void repeat_throws(Set& set, Tick thrown) {
+void repeat_throws(StageSet& set, Tick thrown) {
     const Times times(set.match, thrown);
     const auto thrower = set.plan.actors.front().fighter;
     set.arm(thrower, Weapon::Pistol);
@@ -69,7 +69,7 @@ struct Throw {
 };
 
 // A place not too near the blast, with a view of it.
-std::optional<Place> blast_watcher(const Set& set, const Throw& thrown) {
+std::optional<Place> blast_watcher(const StageSet& set, const Throw& thrown) {
     const auto& scout = set.scout;
     const float radius = set.match.config->weapons.grenade.radius;
     const Vec3 eyes = scout.eyes(thrown.thrower), up = scout.up(thrown.rest);
@@ -85,7 +85,7 @@ std::optional<Place> blast_watcher(const Set& set, const Throw& thrown) {
     return {};
 }
 
-std::optional<Throw> throw_along(const Set& set, const Lane& lane, float into, float pitch, Tick flight) {
+std::optional<Throw> throw_along(const StageSet& set, const Lane& lane, float into, float pitch, Tick flight) {
     const auto& scout = set.scout;
     Throw thrown{.lane = lane, .thrower = lane.at(into)};
     const Vec3 feet = scout.floor(thrown.thrower), up = scout.up(feet), eyes = scout.eyes(thrown.thrower);
@@ -113,7 +113,7 @@ std::optional<Throw> throw_along(const Set& set, const Lane& lane, float into, f
     return thrown;
 }
 
-std::optional<Throw> find_throw(const Set& set, std::span<const Room> rooms, Tick flight) {
+std::optional<Throw> find_throw(const StageSet& set, std::span<const Room> rooms, Tick flight) {
     std::vector<std::vector<Lane>> lanes;
     for (const float length : {18.0f, 17.0f, 16.0f, 15.0f}) lanes.push_back(clear_lanes(set.scout, rooms, length));
     for (const float into : {3.5f, 2.5f, 1.5f})
@@ -126,7 +126,7 @@ std::optional<Throw> find_throw(const Set& set, std::span<const Room> rooms, Tic
 
 }  // namespace
 
-std::string throw_along_lane(Set& set) {
+std::string throw_along_lane(StageSet& set) {
     const auto& scout = set.scout;
     auto rooms = scout.rooms();
     const bool in_dark = set.plan.scene == Scene::grenade_dark;
@@ -179,7 +179,7 @@ bool turns_back(const std::vector<Vec3>& path) {
     return false;
 }
 
-std::optional<WallThrow> throw_at_wall_from(const Set& set, Place place, bool walls_only) {
+std::optional<WallThrow> throw_at_wall_from(const StageSet& set, Place place, bool walls_only) {
     const auto& scout = set.scout;
     if (!scout.is_open(place)) return {};
     const Vec3 eyes = scout.eyes(place), up = scout.up(eyes), ahead = tangent(up);
@@ -204,7 +204,7 @@ std::optional<WallThrow> throw_at_wall_from(const Set& set, Place place, bool wa
 
 }  // namespace
 
-std::string throw_at_wall(Set& set) {
+std::string throw_at_wall(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     constexpr float shares[] = {0.3f, 0.5f, 0.7f, 0.4f, 0.6f};
@@ -231,7 +231,7 @@ std::string throw_at_wall(Set& set) {
 
 // ---- Beside the player ----
 
-std::string grenade_near(Set& set) {
+std::string grenade_near(StageSet& set) {
     const auto& scout = set.scout;
     constexpr Tick loop = 420, blast = 400, looks = 200;
     constexpr float gap = 3, away = 6, aside = 131.7803f;  // degrees from the grenade to where it looks first
@@ -246,7 +246,7 @@ std::string grenade_near(Set& set) {
                     const float degrees = static_cast<float>(i) * 22.5f;
                     drop = own.moved(heading(degrees) * gap);
                     first = own.moved(heading(degrees + aside) * away);
-                    if (scout.inside(drop.at) && scout.off_zones(drop) && scout.inside(first.at, 0.5f) &&
+                    if (scout.inside(drop.at) && scout.outside_zones(drop) && scout.inside(first.at, 0.5f) &&
                         scout.sees(own, scout.over(drop, 0.1f)) && scout.sees(own, scout.eyes(first)))
                         place = own;
                 }

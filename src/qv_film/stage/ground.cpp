@@ -15,17 +15,17 @@ namespace qv_film::stage {
 
 using namespace qv_sim;
 
-std::string zone_tour(Set& set) {
+std::string zone_tour(StageSet& set) {
     const auto& scout = set.scout;
     struct Stop {
         Biome biome;
         ZoneKind kind;
-        Set::Wish wish;
+        StageSet::Wish wish;
     };
     const Stop stops[] = {{Biome::Forge, ZoneKind::Lava, {}},
-                          {Biome::Lagoon, ZoneKind::Water, Set::not_of(Race::Reptilians)},
-                          {Biome::Mycelium, ZoneKind::Spores, Set::not_of(Race::Mycelians)},
-                          {Biome::Forest, ZoneKind::Grass, Set::of(Race::Humans)}};
+                          {Biome::Lagoon, ZoneKind::Water, StageSet::not_of(Race::Reptilians)},
+                          {Biome::Mycelium, ZoneKind::Spores, StageSet::not_of(Race::Mycelians)},
+                          {Biome::Forest, ZoneKind::Grass, StageSet::of(Race::Humans)}};
     std::vector<Place> places;
     for (const auto& [biome, kind, wish] : stops) {
         const auto place = zone_place(scout, biome, kind);
@@ -42,13 +42,14 @@ std::string zone_tour(Set& set) {
 
 // ---- Grass ----
 
-std::string grass_watch(Set& set) {
+std::string grass_watch(StageSet& set) {
     const auto& scout = set.scout;
-    const auto found = crossfire(scout, Biome::Forest, ZoneKind::Grass, set.match.config->fighter.capsule_height / 2);
+    const auto found =
+        find_two_watchers(scout, Biome::Forest, ZoneKind::Grass, set.match.config->fighter.capsule_height / 2);
     if (!found) return "no grass seen from 11 and 13 m";
 
     const bool shoots = set.plan.scene == Scene::grass_shot;
-    const auto hidden = set.pick({Set::of(Race::Humans)}), second = set.pick();
+    const auto hidden = set.pick({StageSet::of(Race::Humans)}), second = set.pick();
     set.say(
         "stage: Human {} hides in grass in room {}{}; the player {} looks from 11 m, fighter {} from 13 m (--follow "
         "{})",
@@ -63,7 +64,7 @@ std::string grass_watch(Set& set) {
     return {};
 }
 
-std::string grass_ambush(Set& set) {
+std::string grass_ambush(StageSet& set) {
     const auto& scout = set.scout;
     std::optional<Place> grass, watcher;
     for (const Room room : scout.rooms_of(Biome::Forest))
@@ -78,7 +79,7 @@ std::string grass_ambush(Set& set) {
 
     const Vec3 eyes = scout.eyes(*watcher), target = scout.body(*grass), up = scout.up(eyes);
     const Vec3 right = unit(cross(unit(target - eyes), up));
-    const auto hidden = set.pick({Set::of(Race::Humans)});
+    const auto hidden = set.pick({StageSet::of(Race::Humans)});
     set.say("stage: Human {} hides in grass in room {} and fires past the player {} at {:.0f} m", hidden, grass->room,
             set.player, distance(target, eyes));
     set.put(hidden, *grass, eyes - right * 1.8f + up * 0.1f, Weapon::Rifle);
@@ -86,7 +87,7 @@ std::string grass_ambush(Set& set) {
     return {};
 }
 
-std::string own_grass(Set& set) {
+std::string own_grass(StageSet& set) {
     const auto& scout = set.scout;
     std::optional<Place> out;
     Place grass;
@@ -116,14 +117,15 @@ std::string own_grass(Set& set) {
 
 // ---- Water and lava ----
 
-std::string dive(Set& set) {
+std::string dive(StageSet& set) {
     const auto& scout = set.scout;
-    const auto found = crossfire(scout, Biome::Lagoon, ZoneKind::Water, set.match.config->fighter.crouch_height / 2);
+    const auto found =
+        find_two_watchers(scout, Biome::Lagoon, ZoneKind::Water, set.match.config->fighter.crouch_height / 2);
     if (!found) return "no water seen from 11 and 13 m";
 
     const bool own = set.match.fighters[set.player].race == Race::Reptilians;
-    const auto other = set.pick({own ? Set::not_of(Race::Reptilians) : Set::of(Race::Reptilians)});
-    const auto second = set.pick({Set::not_of(Race::Reptilians)});
+    const auto other = set.pick({own ? StageSet::not_of(Race::Reptilians) : StageSet::of(Race::Reptilians)});
+    const auto second = set.pick({StageSet::not_of(Race::Reptilians)});
     const auto diver = own ? set.player : other, first = own ? other : set.player;
     set.plan.orders = {{.label = "dives", .tick = 0, .fighter = diver, .crouch = true},
                        {.label = "stands up", .tick = 240, .fighter = diver}};
@@ -179,7 +181,7 @@ Vec3 heat_target(const Scout& scout, const HeatWatch& watch) {
 
 }  // namespace
 
-std::string heat(Set& set) {
+std::string heat(StageSet& set) {
     const auto& scout = set.scout;
     std::vector<std::pair<Place, Place>> ways;
     for (const Place& lava : zone_places(scout, Biome::Forge, ZoneKind::Lava))
@@ -191,7 +193,7 @@ std::string heat(Set& set) {
     if (!found) return "no lava seen from 15 to 22 m";
 
     const bool own = set.match.fighters[set.player].race == Race::Robots;
-    const auto other = set.pick({own ? Set::not_of(Race::Robots) : Set::of(Race::Robots)});
+    const auto other = set.pick({own ? StageSet::not_of(Race::Robots) : StageSet::of(Race::Robots)});
     const auto robot = own ? set.player : other, watcher = own ? other : set.player;
     set.plan.orders = {{.label = "in lava", .tick = 0, .fighter = robot},
                        {.label = "fires hot", .tick = 400, .fighter = robot, .fires = Weapon::Rifle},
@@ -211,7 +213,7 @@ std::string heat(Set& set) {
 
 // ---- Spores and the decoy ----
 
-std::string spore_cloud(Set& set) {
+std::string spore_cloud(StageSet& set) {
     const auto& scout = set.scout;
     const auto cloud = zone_place(scout, Biome::Mycelium, ZoneKind::Spores);
     if (!cloud) return "no free spot in spores";
@@ -229,7 +231,7 @@ std::string spore_cloud(Set& set) {
                 beside = place;
     if (!beside) return "no place out of the cloud";
 
-    const auto other = set.pick({Set::not_of(Race::Mycelians)});
+    const auto other = set.pick({StageSet::not_of(Race::Mycelians)});
     set.say("stage: the player {} stands in spores in room {}; fighter {} beside, out of the cloud (--follow {})",
             set.player, cloud->room, other, other);
     const Vec3 look = scout.eyes(cloud->moved(inwards * 8));
@@ -278,12 +280,12 @@ std::optional<Mirror> find_mirror(const Scout& scout) {
 
 }  // namespace
 
-std::string mirror_decoy(Set& set) {
+std::string mirror_decoy(StageSet& set) {
     const auto& scout = set.scout;
     const auto found = find_mirror(scout);
     if (!found) return "no Mycelium room with a free mirror point seen from the side";
 
-    const auto first = set.pick({Set::of(Race::Mycelians)}), second = set.pick({Set::of(Race::Mycelians)});
+    const auto first = set.pick({StageSet::of(Race::Mycelians)}), second = set.pick({StageSet::of(Race::Mycelians)});
     set.say(
         "stage: Mycelian {} stands in room {}, his decoy across the middle; the player {} looks from the side, "
         "Mycelian {} beside (--follow {})",
@@ -297,7 +299,7 @@ std::string mirror_decoy(Set& set) {
 
 // ---- Under a tree ----
 
-std::string canopy(Set& set) {
+std::string canopy(StageSet& set) {
     const auto& scout = set.scout;
     std::optional<Place> stand;
     Vec2 way;

@@ -19,7 +19,7 @@ namespace qv_film::stage {
 
 using namespace qv_sim;
 
-std::string duel(Set& set) {
+std::string duel(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     const auto found = first_of({10, 11, 9, 12}, [&](float length) {
@@ -29,7 +29,7 @@ std::string duel(Set& set) {
 
     const auto& [lane, watcher, look] = *found;
     const auto first = set.pick();
-    const auto second = set.pick({Set::not_of(set.match.fighters[first].race)});
+    const auto second = set.pick({StageSet::not_of(set.match.fighters[first].race)});
     set.say(
         "stage: fighters {} and {} run sideways and fire rifles at each other in room {}, the player {} looks from "
         "the side",
@@ -40,7 +40,7 @@ std::string duel(Set& set) {
     return {};
 }
 
-std::string pickup_run(Set& set) {
+std::string pickup_run(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     const auto found = first_of({10, 11, 9}, [&](float length) { return lane_framed(scout, rooms, {5, 6}, length); });
@@ -54,7 +54,7 @@ std::string pickup_run(Set& set) {
     set.put(set.player, watcher, look);
     game::set_health(set.match, runner, 40 * config::health_per_hp);
     game::lay_item(set.match, ItemKind::Medkit, 0, scout.floor(lane.at(3)));
-    const auto rounds = std::min(10u, set.match.config->weapons.most_rounds(Weapon::Rifle).value_or(0));
+    const auto rounds = std::min(10u, set.match.config->weapons.max_rounds(Weapon::Rifle).value_or(0));
     if (rounds > 0) game::lay_item(set.match, ItemKind::Rifle, rounds, scout.floor(lane.at(6)));
     return {};
 }
@@ -87,7 +87,7 @@ void watch_ring(const Scout& scout, const std::vector<Place>& places, std::optio
             const Place watcher = middle.moved(heading(i, 8) * away);
             if (!scout.is_open(watcher)) continue;
             const Vec3 feet = scout.floor(watcher), eyes = scout.eyes(watcher);
-            const Vec3 look = eyes + turned_about(scout.up(feet), scout.eyes(middle) - eyes, near_degrees);
+            const Vec3 look = eyes + turned_about(scout.up(feet), scout.eyes(middle) - eyes, look_past_degrees);
             const auto seen = static_cast<std::size_t>(std::ranges::count_if(
                 places, [&](Place place) { return scout.frames(feet, look, {scout.body(place)}); }));
             if (!best || seen > best->seen) best = Ring{places, watcher, look, seen};
@@ -96,7 +96,7 @@ void watch_ring(const Scout& scout, const std::vector<Place>& places, std::optio
 
 }  // namespace
 
-std::string crowd(Set& set) {
+std::string crowd(StageSet& set) {
     const auto& scout = set.scout;
     std::vector<Race> races;
     for (const auto& [race, entry] : set.match.config->races.races)
@@ -114,7 +114,7 @@ std::string crowd(Set& set) {
     const std::size_t count = ring->places.size();
     std::vector<std::size_t> fighters;
     for (std::size_t i = 0; i < count; ++i) {
-        const auto fighter = set.pick({Set::of(races[i])});
+        const auto fighter = set.pick({StageSet::of(races[i])});
         const Place across = ring->places[(i + count / 2) % count];
         set.put(fighter, ring->places[i], scout.eyes(across), Weapon::Rifle).strafe = i % 2 == 1 ? 1.0f : 0.0f;
         fighters.push_back(fighter);
@@ -167,7 +167,7 @@ std::optional<Row> row_into(const Scout& scout, Room room, Room next) {
 
 }  // namespace
 
-std::string row_through_gate(Set& set) {
+std::string row_through_gate(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     std::optional<Row> best;
@@ -215,7 +215,7 @@ std::optional<Formation> formation(const Scout& scout, Room room, float scale, b
         for (const auto& [away, degrees] : std::span(points).first(count)) {
             const Place place = middle.moved(heading(found.turn + degrees) * (away * scale));
             const bool needs_floor = found.places.empty() || !on_zones;
-            if ((needs_floor && !scout.off_zones(place)) || !scout.is_free(place)) break;
+            if ((needs_floor && !scout.outside_zones(place)) || !scout.is_free(place)) break;
             found.places.push_back(place);
         }
         if (found.places.size() < count) continue;
@@ -226,7 +226,7 @@ std::optional<Formation> formation(const Scout& scout, Room room, float scale, b
 
 }  // namespace
 
-std::string screen_fight(Set& set) {
+std::string screen_fight(StageSet& set) {
     const auto& scout = set.scout;
     const bool in_dark = set.plan.scene == Scene::hud_dark, heads = set.plan.scene == Scene::headshot;
     auto rooms = scout.rooms();
@@ -243,7 +243,7 @@ std::string screen_fight(Set& set) {
     std::array<FighterId, 8> cast{};
     constexpr Race wanted[] = {Race::Robots,    Race::Geodes, Race::Reptilians, Race::Selenites,
                                Race::Mycelians, Race::Robots, Race::Humans,     Race::Geodes};
-    for (std::size_t i = 0; i < (heads ? 8 : 7); ++i) cast[i] = set.pick({Set::of(wanted[i])});
+    for (std::size_t i = 0; i < (heads ? 8 : 7); ++i) cast[i] = set.pick({StageSet::of(wanted[i])});
     const auto& places = found->places;
     const Room room = places[0].room;
     set.say(

@@ -28,7 +28,7 @@ constexpr Tick walk_loop = 960, beam_loop = 720;
 // Keeps a guardian from choosing a target by itself.
 constexpr std::uint16_t never_senses = std::numeric_limits<std::uint16_t>::max();
 
-sim::GuardianId come_out(sim::Sim& match, Place from, FighterId fighter) {
+sim::GuardianId spawn_guardian(sim::Sim& match, Place from, FighterId fighter) {
     const Vec3 point = Scout(match).floor(from), towards = match.fighters[fighter].motion.position;
     const auto number = game::add_guardian(match, point, towards - point);
     auto& guardian = *game::find_guardian(match, number);
@@ -63,7 +63,7 @@ struct WalkLoop {
         const Tick now = tick % walk_loop;
         if (now == 0) {
             game::clear_items(match);
-            number = come_out(match, start, fighter);
+            number = spawn_guardian(match, start, fighter);
         }
         if (now == 0 || now == shield_up) restore(match, fighter);
         auto* guardian = number ? game::find_guardian(match, *number) : nullptr;
@@ -91,7 +91,7 @@ struct BeamLoop {
             restore(match, fighter);
             if (number) std::erase_if(match.guardians->all, [&](const auto& other) { return other.number == *number; });
             number.reset();
-            if (match.tick >= from) number = come_out(match, start, fighter);
+            if (match.tick >= from) number = spawn_guardian(match, start, fighter);
         }
         auto* guardian = number ? game::find_guardian(match, *number) : nullptr;
         if (!guardian) return;
@@ -104,7 +104,7 @@ struct BeamLoop {
 };
 
 // A guardian is broader than a fighter.
-bool has_room(const Scout& scout, const Lane& lane) {
+bool fits_guardian(const Scout& scout, const Lane& lane) {
     constexpr float beside = 0.9f, knee = 0.5f;
     return std::ranges::all_of(std::array{-beside, beside}, [&](float aside) {
         const Vec2 by = left_of(lane.way()) * aside;
@@ -144,7 +144,7 @@ std::optional<Place> far_place(const Scout& scout, Place stop, bool alone) {
 
 }  // namespace
 
-std::string guardian_walk(Set& set) {
+std::string guardian_walk(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     const bool far = set.plan.scene == Scene::guardian_far;
@@ -160,7 +160,7 @@ std::string guardian_walk(Set& set) {
     };
     const auto lane = watched_first({10.5f, 9.5f, 8.5f}, [&](float length, bool at_once) -> std::optional<Lane> {
         for (const Lane& possible : clear_lanes(scout, rooms, length)) {
-            if (!has_room(scout, possible)) continue;
+            if (!fits_guardian(scout, possible)) continue;
             watcher = watcher_of(scout, possible, possible.at(length - 1.6f), {10, 9.5f, 10.5f, 9, 11, 8},
                                  sights(possible), at_once);
             if (watcher && far) watcher = far_place(scout, possible.at(length - 1.6f), at_once);
@@ -195,7 +195,7 @@ std::string guardian_walk(Set& set) {
     return {};
 }
 
-std::string guardian_beam(Set& set) {
+std::string guardian_beam(StageSet& set) {
     const auto& scout = set.scout;
     const bool in_dark = set.plan.scene == Scene::guardian_beam_dark;
     auto rooms = scout.rooms();
@@ -213,7 +213,7 @@ std::string guardian_beam(Set& set) {
     const auto lane =
         watched_first({12.5f, 11.5f, 10.5f, 9.5f}, [&](float length, bool at_once) -> std::optional<Lane> {
             for (const Lane& possible : clear_lanes(scout, rooms, length)) {
-                if (!has_room(scout, possible)) continue;
+                if (!fits_guardian(scout, possible)) continue;
                 watcher =
                     watcher_of(scout, possible, middle(possible), {9, 8.5f, 9.5f, 8, 10, 7}, sights(possible), at_once);
                 if (watcher) return possible;
@@ -279,7 +279,7 @@ std::optional<Facing> face_guardian(const Scout& scout, Room room) {
 
 }  // namespace
 
-std::string guardian_signs(Set& set) {
+std::string guardian_signs(StageSet& set) {
     const auto& scout = set.scout;
     std::optional<Facing> found;
     for (const Room room : scout.rooms())

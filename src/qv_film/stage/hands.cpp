@@ -48,7 +48,7 @@ void run_drill(const StageRun& run, const sim::Sim& match, Tick tick, std::span<
     command.look = turned_about(right, command.look, step.pitch);
 }
 
-Weapon drilled(Scene scene) {
+Weapon drill_weapon(Scene scene) {
     switch (scene) {
         case Scene::aim_pistol: return Weapon::Pistol;
         case Scene::aim_rifle: return Weapon::Rifle;
@@ -86,17 +86,17 @@ std::optional<Lane> passage(const Scout& scout, Fits fits) {
 
 }  // namespace
 
-std::string aim_drill(Set& set) {
+std::string aim_drill(StageSet& set) {
     const auto& scout = set.scout;
     const auto lane = passage(scout, [&](const Lane& possible) { return has_strip(scout, possible); });
     if (!lane) return "no clear lane with room around its start";
 
-    const Weapon weapon = drilled(set.plan.scene);
+    const Weapon weapon = drill_weapon(set.plan.scene);
     const auto target = set.pick();
     std::vector<std::string> steps;
     for (const auto& step : drill) steps.push_back(fmt::format("{} from tick {}", step.label, step.from));
     set.say("stage: the player {} with a {} in room {}, fighter {} stands at the end of the lane; drill: {}",
-            set.player, spoken(weapon), lane->start.room, target, fmt::join(steps, ", "));
+            set.player, weapon_name(weapon), lane->start.room, target, fmt::join(steps, ", "));
     const Place own = lane->at(into_lane);
     set.put(set.player, own, scout.eyes(lane->end));
     set.put(target, lane->end, scout.eyes(own));
@@ -117,7 +117,7 @@ std::string aim_drill(Set& set) {
     return {};
 }
 
-std::string blocked_aim(Set& set) {
+std::string blocked_aim(StageSet& set) {
     const auto& scout = set.scout;
     constexpr float ahead = 3;
     const auto beside = [&](const Lane& lane) { return lane.at(into_lane + ahead).moved(right_of(lane.way()) * 0.1f); };
@@ -157,7 +157,7 @@ std::vector<Place> row_of_items(Place middle, Vec2 right, float from, float step
 }
 
 std::optional<ItemRows> find_rows(const Scout& scout, std::span<const Room> rooms, bool near_is_seen) {
-    const auto is_floor = [&](Place place) { return scout.inside(place.at, 0.8f) && scout.off_zones(place); };
+    const auto is_floor = [&](Place place) { return scout.inside(place.at, 0.8f) && scout.outside_zones(place); };
     for (const float margin : {3.5f, 2.5f, 1.5f, 0.0f})
         for (const Lane& lane : clear_lanes(scout, rooms, margin + 21)) {
             const Place player = lane.at(margin);
@@ -185,7 +185,7 @@ constexpr Tick eraser_after = 60, eraser_every = 180;
 
 }  // namespace
 
-std::string item_rows(Set& set) {
+std::string item_rows(StageSet& set) {
     const auto& scout = set.scout;
     auto rooms = scout.rooms();
     std::ranges::sort(rooms);
@@ -211,7 +211,7 @@ std::string item_rows(Set& set) {
         for (std::size_t i = 0; i < row->size(); ++i) {
             const auto kind = static_cast<ItemKind>(i + 1);
             const auto most = kind < ItemKind::Medkit
-                                  ? set.match.config->weapons.most_rounds(static_cast<Weapon>(kind)).value_or(1)
+                                  ? set.match.config->weapons.max_rounds(static_cast<Weapon>(kind)).value_or(1)
                                   : 0;
             const auto item = game::lay_item(set.match, kind, std::min(5u, most), scout.floor((*row)[i]));
             if (row == &rows->far && kind == ItemKind::Shotgun) watched = item;
@@ -256,7 +256,7 @@ constexpr std::string_view no_pair = "no free place for two seen from aside";
 
 }  // namespace
 
-std::string sword_cut(Set& set) {
+std::string sword_cut(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     auto found = open_pair(scout, rooms, 1.6f);
@@ -276,11 +276,11 @@ namespace {
 
 constexpr Tick saber_loop = 240, saber_taken = 20, saber_away = 180, saber_swings[] = {90, 130};
 
-std::uint8_t draws(Weapon weapon) { return static_cast<std::uint8_t>(static_cast<int>(weapon) + 1); }
+std::uint8_t weapon_key(Weapon weapon) { return static_cast<std::uint8_t>(static_cast<int>(weapon) + 1); }
 
 }  // namespace
 
-std::string sabers(Set& set) {
+std::string sabers(StageSet& set) {
     const auto& scout = set.scout;
     auto rooms = scout.rooms();
     if (set.plan.scene == Scene::saber_dark) set.sort_by_darkness(rooms);
@@ -294,7 +294,7 @@ std::string sabers(Set& set) {
     const auto new_blade = [&](const sim::Fighter& fighter) {
         return std::ranges::find(blades, blade_of(fighter.number)) == blades.end();
     };
-    const auto new_race = Set::not_of(set.match.fighters[first].race);
+    const auto new_race = StageSet::not_of(set.match.fighters[first].race);
     const auto second = set.pick(
         {[&](const sim::Fighter& fighter) { return new_blade(fighter) && new_race(fighter); }, new_blade, new_race});
     blades.push_back(blade_of(second));
@@ -333,7 +333,9 @@ std::string sabers(Set& set) {
     set.plan.keys = [first](const StageRun&, const sim::Sim&, Tick tick, std::span<sim::Command> commands) {
         const Tick now = tick % saber_loop;
         auto& command = commands[first];
-        command.weapon = now == saber_taken ? draws(Weapon::Sword) : now == saber_away ? draws(Weapon::Pistol) : 0;
+        command.weapon = now == saber_taken  ? weapon_key(Weapon::Sword)
+                         : now == saber_away ? weapon_key(Weapon::Pistol)
+                                             : 0;
         command.fire = std::ranges::find(saber_swings, now) != std::end(saber_swings);
     };
     return {};
@@ -357,13 +359,13 @@ void press_shields(FighterId fighter, const sim::Sim& match, Tick tick, Tick own
 
 }  // namespace
 
-std::string shields(Set& set) {
+std::string shields(StageSet& set) {
     const auto& scout = set.scout;
     const auto found = close_pair(scout, scout.rooms(), {9.5f, 10.5f, 8.5f, 7.5f});
     if (!found) return std::string(no_pair);
 
     const auto& [lane, watcher, look] = *found;
-    const auto opposite = set.pick({Set::not_of(set.match.fighters[set.player].race)}), third = set.pick();
+    const auto opposite = set.pick({StageSet::not_of(set.match.fighters[set.player].race)}), third = set.pick();
     set.say(
         "stage: the player {} and fighter {} face each other behind photon shields in room {} ({}), fighter {} looks "
         "from the side (--follow); the player presses the key of the shield at ticks 0 and {} of a loop of {} (the "

@@ -16,13 +16,13 @@ using namespace qv_sim;
 
 namespace {
 
-Set::Wish at_home_in(const Set& set, Biome biome, bool at_home) {
+StageSet::Wish at_home_in(const StageSet& set, Biome biome, bool at_home) {
     return [config = set.match.config, biome, at_home](const sim::Fighter& fighter) {
         return (config->races.race(fighter.race).home_biome == biome) == at_home;
     };
 }
 
-std::string_view race_name(const Set& set, FighterId fighter) {
+std::string_view race_name(const StageSet& set, FighterId fighter) {
     return qv_base::name_of(set.match.fighters[fighter].race);
 }
 
@@ -32,7 +32,7 @@ struct TrackPlace {
 };
 
 // Tries twelve places along the track.
-std::optional<TrackPlace> watch_track(const Set& set, Room room, const arena::Zone& zone) {
+std::optional<TrackPlace> watch_track(const StageSet& set, Room room, const arena::Zone& zone) {
     const auto& scout = set.scout;
     const auto* track = std::get_if<geom::Rect>(&zone.shape);
     if (!track || zone.kind != ZoneKind::Track) return {};
@@ -51,7 +51,7 @@ std::optional<TrackPlace> watch_track(const Set& set, Room room, const arena::Zo
 }
 
 // The first tick of the scene, within ten seconds, at which the tracks of a quarter are in this state.
-std::string first_tick(const Set& set, std::uint8_t quarter, sim::TrackState state) {
+std::string first_tick(const StageSet& set, std::uint8_t quarter, sim::TrackState state) {
     for (Tick tick = 0; tick < 600; ++tick) {
         const auto current = game::current_at(set.match, set.match.tick + tick, quarter);
         if (current && current->state == state) return fmt::format("Some({})", tick);
@@ -61,7 +61,7 @@ std::string first_tick(const Set& set, std::uint8_t quarter, sim::TrackState sta
 
 }  // namespace
 
-std::string track_watch(Set& set) {
+std::string track_watch(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms_of(Biome::ServerRoom);
     std::optional<TrackPlace> found;
@@ -86,7 +86,7 @@ std::string track_watch(Set& set) {
 namespace {
 
 // Of all places with a view of the tile, the one that has the barrier behind it, too.
-std::optional<Place> watch_tile(const Set& set, Place tile) {
+std::optional<Place> watch_tile(const StageSet& set, Place tile) {
     const auto& scout = set.scout;
     const auto& barriers = set.match.biomes->quantum_field.barriers;
     const auto barrier = std::ranges::find(barriers, tile.room, &sim::Barrier::room);
@@ -107,7 +107,7 @@ std::optional<Place> watch_tile(const Set& set, Place tile) {
 
 }  // namespace
 
-std::string tile_pairs(Set& set) {
+std::string tile_pairs(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms_of(Biome::QuantumField);
     if (rooms.empty()) return "no Quantum Field in the match";
@@ -165,7 +165,7 @@ std::optional<RingPlace> watch_ring(const Scout& scout, Place middle) {
 
 }  // namespace
 
-std::string vine_ring(Set& set) {
+std::string vine_ring(StageSet& set) {
     const auto& scout = set.scout;
     std::vector<Vec2> points;
     for (float u = 0.5f; u < scout.side; ++u)

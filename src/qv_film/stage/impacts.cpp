@@ -58,7 +58,7 @@ bool try_crystal_shots(const Scout& scout, Accept accept) {
 
 }  // namespace
 
-std::string shot_at_crystal(Set& set) {
+std::string shot_at_crystal(StageSet& set) {
     const auto& scout = set.scout;
     CrystalShot shot;
     Place watcher;
@@ -75,14 +75,14 @@ std::string shot_at_crystal(Set& set) {
 
     const Weapon weapon = set.plan.scene == Scene::ricochet ? Weapon::Rifle : Weapon::Railgun;
     const auto shooter = set.pick();
-    set.say("stage: fighter {} fires a {} at a crystal in room {}, the player {} beside", shooter, spoken(weapon),
+    set.say("stage: fighter {} fires a {} at a crystal in room {}, the player {} beside", shooter, weapon_name(weapon),
             watcher.room, set.player);
     set.put(shooter, shot.shooter, shot.aim, weapon);
     set.put(set.player, watcher, shot.contact);
     return {};
 }
 
-std::string rebound(Set& set) {
+std::string rebound(StageSet& set) {
     const auto& scout = set.scout;
     CrystalShot shot;
     Place target;
@@ -126,7 +126,7 @@ std::optional<FloorShot> floor_shot(const Scout& scout, Place target, bool water
     const auto& zones = scout.match.arena->layouts[target.room].zones;
     const bool in_water = std::ranges::any_of(
         zones, [&](const auto& zone) { return zone.kind == ZoneKind::Water && geom::contains(zone.shape, target.at); });
-    if (water ? !in_water : !scout.off_zones(target)) return {};
+    if (water ? !in_water : !scout.outside_zones(target)) return {};
     const Vec3 mark = scout.over(target, 0.4f);
     for (int i = 0; i < 8; ++i) {
         const Vec2 way = heading(i, 8);
@@ -183,7 +183,7 @@ std::optional<WallShot> find_wall_shot(const Scout& scout, const FloorShot& floo
 
 }  // namespace
 
-std::string impacts(Set& set) {
+std::string impacts(StageSet& set) {
     const auto& scout = set.scout;
     const bool water = set.plan.scene == Scene::splash;
     const auto& races = set.match.config->races;

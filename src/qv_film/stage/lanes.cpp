@@ -31,7 +31,7 @@ std::vector<Start> starts(float side) {
 bool is_clear(const Scout& scout, const Lane& lane) {
     if (!scout.inside(lane.end.at) || !scout.is_open(lane.start) || !scout.is_open(lane.end)) return false;
     for (int i = 1; i < 8; ++i)
-        if (!scout.off_zones(lane.at(lane.length() * static_cast<float>(i) / 8))) return false;
+        if (!scout.outside_zones(lane.at(lane.length() * static_cast<float>(i) / 8))) return false;
     return scout.clear(scout.eyes(lane.start), scout.eyes(lane.end));
 }
 
@@ -97,7 +97,7 @@ std::optional<WatchedLane> framed(const Scout& scout, const Lane& lane, std::ini
             if (in_the_way || !scout.is_open(place)) continue;
             const Vec3 feet = scout.floor(place), above = scout.up(feet), eye = feet + above * scout.eye_height;
             const Vec3 to_middle = (first + last) / 2 - eye;
-            for (const float degrees : {near_degrees, 12.605071f, 21.772396f, 8.594367f}) {
+            for (const float degrees : {look_past_degrees, 12.605071f, 21.772396f, 8.594367f}) {
                 const Vec3 aim = eye + turned_about(above, to_middle, degrees);
                 if (scout.frames(feet, aim, {first, last})) return WatchedLane{lane, place, aim};
             }

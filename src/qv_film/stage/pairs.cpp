@@ -52,8 +52,8 @@ std::optional<Pair> ahead(const Scout& scout) {
 }
 
 std::optional<Pair> in_water(const Scout& scout) {
-    const auto found = crossfire(scout, zone_places(scout, Biome::Lagoon, ZoneKind::Water), {16, 15, 14, 13},
-                                 scout.match.config->fighter.crouch_height / 2);
+    const auto found = find_two_watchers(scout, zone_places(scout, Biome::Lagoon, ZoneKind::Water), {16, 15, 14, 13},
+                                         scout.match.config->fighter.crouch_height / 2);
     if (!found) return {};
     return Pair{found->first, found->place, found->second};
 }
@@ -67,7 +67,7 @@ struct Fall {
     bool looks_away = false;  // the other one, after a while
 };
 
-void play_fall(Set& set, const Fall& fall) {
+void play_fall(StageSet& set, const Fall& fall) {
     set.plan.loop = [fall](StageRun& run, sim::Sim& match, Tick tick) {
         const Scout scout(match);
         auto& fallen = match.fighters[fall.fallen];
@@ -99,7 +99,7 @@ void play_fall(Set& set, const Fall& fall) {
 
 }  // namespace
 
-std::string pair(Set& set) {
+std::string pair(StageSet& set) {
     const auto& scout = set.scout;
     const Scene scene = set.plan.scene;
     const auto mates = game::allies_of(set.match, set.player);

@@ -29,7 +29,7 @@ sim::Rounds full(const sim::Sim& match, Weapon weapon) {
 
 // ---- Those without a part ----
 
-Room far_room(const Set& set) {
+Room far_room(const StageSet& set) {
     Room chosen = 0;
     float farthest = -1;
     for (Room room = 0; room < set.match.arena->layouts.size(); ++room) {
@@ -45,7 +45,7 @@ Room far_room(const Set& set) {
     return chosen;
 }
 
-Room lightest_room(const Set& set) {
+Room last_lit_room(const StageSet& set) {
     Room chosen = 0;
     Tick latest = 0;
     for (Room room = 0; room < set.match.arena->layouts.size(); ++room) {
@@ -58,7 +58,7 @@ Room lightest_room(const Set& set) {
 }
 
 // The camera over the shoulder also shows the player's own back. A player who only watches turns until it hides nobody.
-void uncover(Set& set) {
+void keep_actors_visible(StageSet& set) {
     const auto found = std::ranges::find(set.plan.actors, set.player, &StageActor::fighter);
     const bool looks_on = found != set.plan.actors.end() && !found->fires && !found->spot && !found->mirage_of &&
                           found->strafe == 0 && !found->walks;
@@ -83,7 +83,7 @@ void uncover(Set& set) {
     game::put_fighter(set.match, set.player, feet, found->target - feet - scout.up(feet) * scout.eye_height);
 }
 
-void park(Set& set, Room room) {
+void park(StageSet& set, Room room) {
     std::vector<Place> places;
     for (float u = 1.5f; u < set.scout.side - 1; u += 2.5f)
         for (float v = 1.5f; v < set.scout.side - 1; v += 2.5f)
@@ -107,21 +107,21 @@ std::string text_of(std::span<const StageOrder> orders) {
     return text;
 }
 
-Set::Set(sim::Sim& played, Scene wanted, FighterId eyes)
+StageSet::StageSet(sim::Sim& played, Scene wanted, FighterId eyes)
     : match(played),
       player(eyes),
       scout(played),
       plan{.scene = wanted, .player = eyes, .staged_at = played.tick},
       taken_{eyes} {}
 
-Set::Wish Set::of(Race race) {
+StageSet::Wish StageSet::of(Race race) {
     return [=](const sim::Fighter& fighter) { return fighter.race == race; };
 }
-Set::Wish Set::not_of(Race race) {
+StageSet::Wish StageSet::not_of(Race race) {
     return [=](const sim::Fighter& fighter) { return fighter.race != race; };
 }
 
-FighterId Set::pick(std::initializer_list<Wish> wishes) {
+FighterId StageSet::pick(std::initializer_list<Wish> wishes) {
     const auto take = [&](const Wish& fits) -> std::optional<FighterId> {
         for (const auto& fighter : match.fighters)
             if (!taken_.has(fighter.number) && (!fits || fits(fighter))) return fighter.number;
@@ -136,7 +136,7 @@ FighterId Set::pick(std::initializer_list<Wish> wishes) {
     return *found;
 }
 
-void Set::stand(FighterId fighter, Place place, Vec3 target) {
+void StageSet::stand(FighterId fighter, Place place, Vec3 target) {
     const Vec3 floor = scout.floor(place);
     game::put_fighter(match, fighter, floor, target - floor);
     // The grass that it stood in hides it no longer.
@@ -144,7 +144,7 @@ void Set::stand(FighterId fighter, Place place, Vec3 target) {
     match.fighters[fighter].cover_spent = 0;
 }
 
-StageActor& Set::put(FighterId fighter, Place place, Vec3 target, std::optional<Weapon> fires) {
+StageActor& StageSet::put(FighterId fighter, Place place, Vec3 target, std::optional<Weapon> fires) {
     stand(fighter, place, target);
     return plan.actors.emplace_back(StageActor{.fighter = fighter, .target = target, .fires = fires});
 }
@@ -155,15 +155,15 @@ void arm(sim::Sim& match, FighterId fighter, Weapon weapon) {
     game::set_weapons(match, fighter, loadout);
 }
 
-void Set::arm_all(FighterId fighter, Weapon in_hand) {
+void StageSet::arm_all(FighterId fighter, Weapon in_hand) {
     game::Loadout loadout{.in_hand = in_hand};
     for (std::size_t i = 0; i < loadout.guns.size(); ++i) loadout.guns[i] = full(match, static_cast<Weapon>(i + 1));
     game::set_weapons(match, fighter, loadout);
 }
 
-void Set::clear_floor() { game::clear_items(match); }
+void StageSet::clear_floor() { game::clear_items(match); }
 
-void Set::keep_in_rooms() {
+void StageSet::keep_in_rooms() {
     for (StageActor& actor : plan.actors) {
         const Room room = match.fighters[actor.fighter].room;
         actor.spot = Spot{room, arena::room_coords(scout.site, room, actor.target)};
@@ -172,7 +172,7 @@ void Set::keep_in_rooms() {
 
 // ---- When ----
 
-std::optional<Tick> Set::dark_at(Room room) const {
+std::optional<Tick> StageSet::dark_at(Room room) const {
     constexpr Tick horizon = 30 * 60 * 60;
     for (const auto& blackout : match.mode->plan.blackouts)
         if (blackout.rooms.has(room) && blackout.at <= match.tick + horizon)
@@ -180,23 +180,23 @@ std::optional<Tick> Set::dark_at(Room room) const {
     return {};
 }
 
-void Set::sort_by_darkness(std::vector<Room>& rooms) const {
+void StageSet::sort_by_darkness(std::vector<Room>& rooms) const {
     std::ranges::stable_sort(rooms, {}, [&](Room room) { return dark_at(room).value_or(qv_base::never); });
 }
 
-std::string Set::darkness_text(Room room) const {
+std::string StageSet::darkness_text(Room room) const {
     const auto dark = dark_at(room);
     if (!dark) return "never";
     return fmt::format("at tick {}: --at-tick {} and later show it dark", *dark, *dark - match.tick + 30);
 }
 
-const sim::Twist* Set::next_twist(Tick after) const {
+const sim::Twist* StageSet::next_twist(Tick after) const {
     for (const auto& twist : match.calendar->twists)
         if (twist.announce <= match.tick && twist.warn < twist.seal && twist.seal > match.tick + after) return &twist;
     return nullptr;
 }
 
-int Set::layer_of(Room room, qv_cube::Axis axis) const {
+int StageSet::layer_of(Room room, qv_cube::Axis axis) const {
     const float at = scout.floor({room, scout.middle()})[axis];
     const int size = match.cube.size;
     int layer = 0;
@@ -205,10 +205,10 @@ int Set::layer_of(Room room, qv_cube::Axis axis) const {
 }
 
 std::expected<StagePlan, std::string> set_up(sim::Sim& match, Scene scene, FighterId player) {
-    Set set(match, scene, player);
+    StageSet set(match, scene, player);
     if (auto fault = entry_of(scene).set_up(set); !fault.empty()) return std::unexpected(std::move(fault));
-    uncover(set);
-    park(set, set.idle_in_light ? lightest_room(set) : far_room(set));
+    keep_actors_visible(set);
+    park(set, set.idle_in_light ? last_lit_room(set) : far_room(set));
     for (const StageActor& actor : set.plan.actors)
         if (actor.fires) set.arm(actor.fighter, *actor.fires);
     return std::move(set.plan);

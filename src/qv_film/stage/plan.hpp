@@ -63,9 +63,9 @@ struct StagePlan {
 // Gives a fighter this weapon alone, with all the rounds that it can carry.
 void arm(sim::Sim& match, FighterId fighter, Weapon weapon);
 
-// A scene in the making. A search comes first and changes nothing; then everybody is put in place.
-struct Set {
-    Set(sim::Sim& played, Scene wanted, FighterId eyes);
+// The set of a scene in the making. A search comes first and changes nothing; then everybody is put in place.
+struct StageSet {
+    StageSet(sim::Sim& played, Scene wanted, FighterId eyes);
 
     // ---- Who ----
     using Wish = std::function<bool(const sim::Fighter&)>;
@@ -88,7 +88,7 @@ struct Set {
     std::optional<Tick> dark_at(Room room) const;
     void sort_by_darkness(std::vector<Room>& rooms) const;  // those that never go dark come last
     std::string darkness_text(Room room) const;
-    // The next turn that begins more than `after` ticks from now.
+    // The next turn that is announced already and begins more than `after` ticks from now.
     const sim::Twist* next_twist(Tick after) const;
     int layer_of(Room room, qv_cube::Axis axis) const;
 

@@ -30,8 +30,8 @@ std::string type_name(Scene scene) {
 }
 
 // Returns the command that is there already.
-struct Given final : qv_ai::bot::Brain {
-    explicit Given(sim::Command* const& held) : command(held) {}
+struct PassThroughBrain final : qv_ai::bot::Brain {
+    explicit PassThroughBrain(sim::Command* const& held) : command(held) {}
     sim::Command think(const sim::Perception&, const arena::Arena&) override { return *command; }
 
     sim::Command* const& command;
@@ -114,7 +114,7 @@ sim::Command StageRun::command_of(const sim::Sim& match, const StageActor& actor
 }
 
 void StageRun::hold_keys(const sim::Sim& match, sim::Command& command) {
-    if (!holding_) holding_ = holding(std::make_unique<Given>(held_), hold);
+    if (!holding_) holding_ = with_held_keys(std::make_unique<PassThroughBrain>(held_), hold);
     held_ = &command;
     game::perceive(match, player, seen_);
     command = holding_->think(seen_, *match.arena);

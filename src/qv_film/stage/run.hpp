@@ -14,7 +14,7 @@ namespace qv_film::stage {
 // Sets a scene up in the first tick of the fight and holds it from then on. Where the match has no place for it, the
 // match goes on by itself.
 struct StageRun : qv_match::Script {
-    StageRun(Scene wanted, FighterId eyes, Hold keys) : scene(wanted), player(eyes), hold(std::move(keys)) {}
+    StageRun(Scene wanted, FighterId eyes, HeldKeys keys) : scene(wanted), player(eyes), hold(std::move(keys)) {}
 
     bool step(sim::Sim& match, std::span<sim::Command> commands) override;
 
@@ -23,7 +23,7 @@ struct StageRun : qv_match::Script {
 
     Scene scene;
     FighterId player;
-    Hold hold;              // keys that the player holds on top of it
+    HeldKeys hold;          // keys that the player holds on top of it
     bool is_trial = false;  // only looks for a place, and logs nothing
     std::optional<StagePlan> plan;
     std::string fault;  // why there is no plan

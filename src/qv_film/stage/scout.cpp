@@ -88,7 +88,7 @@ std::vector<Room> Scout::rooms_of(Biome wanted) const {
     return rooms;
 }
 
-bool Scout::off_zones(Place place) const {
+bool Scout::outside_zones(Place place) const {
     const auto& zones = match.arena->layouts[place.room].zones;
     return std::ranges::none_of(zones, [&](const auto& zone) { return geom::contains(zone.shape, place.at); });
 }

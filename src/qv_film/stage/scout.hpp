@@ -37,7 +37,7 @@ Vec3 unit(Vec3 way);  // zero without a direction
 Vec3 turned_about(Vec3 axis, Vec3 v, float degrees);
 Vec3 tangent(Vec3 up);  // a direction in the plane under `up`, always the same one
 
-inline constexpr float near_degrees = 17.188734f;  // 0.3 rad: how far a watcher looks past what it watches
+inline constexpr float look_past_degrees = 17.188734f;  // 0.3 rad: how far a watcher looks past what it watches
 
 struct Scout {
     const sim::Sim& match;
@@ -62,9 +62,9 @@ struct Scout {
     Biome biome(Room room) const;
 
     // ---- Where one can stand ----
-    bool off_zones(Place place) const;  // of any kind
-    bool is_free(Place place) const;    // a body has room there
-    bool is_open(Place place) const { return off_zones(place) && is_free(place); }
+    bool outside_zones(Place place) const;  // of any kind
+    bool is_free(Place place) const;        // a body has room there
+    bool is_open(Place place) const { return outside_zones(place) && is_free(place); }
 
     // ---- What is seen ----
     bool clear(Vec3 from, Vec3 to) const;

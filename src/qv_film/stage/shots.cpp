@@ -11,7 +11,7 @@
 // Shots along a lane, seen from aside.
 namespace qv_film::stage {
 
-std::string shot_across(Set& set) {
+std::string shot_across(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     const auto found = first_of({18, 16, 14}, [&](float length) { return lane_watched(scout, rooms, length); });
@@ -22,14 +22,14 @@ std::string shot_across(Set& set) {
                           : set.plan.scene == Scene::shotgun ? Weapon::Shotgun
                                                              : Weapon::Pistol;
     const auto shooter = set.pick();
-    set.say("stage: {} fired by fighter {} along a lane of room {}, the player {} looks across it", spoken(weapon),
+    set.say("stage: {} fired by fighter {} along a lane of room {}, the player {} looks across it", weapon_name(weapon),
             shooter, lane.start.room, set.player);
     set.put(shooter, lane.start, scout.eyes(lane.end), weapon);
     set.put(set.player, watcher, look);
     return {};
 }
 
-std::string shot_past(Set& set) {
+std::string shot_past(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     const auto lane = first_of({26, 24, 22, 20, 18}, [&](float length) {
@@ -92,7 +92,7 @@ std::optional<Echelon> echelon(const Scout& scout, const Lane& lane, Vec2 aside,
 
 }  // namespace
 
-std::string line_up(Set& set) {
+std::string line_up(StageSet& set) {
     const auto& scout = set.scout;
     const std::span<const Slot> slots = set.plan.scene == Scene::arsenal ? std::span<const Slot>(arsenal) : assault;
     const auto rooms = scout.rooms();
@@ -108,10 +108,10 @@ std::string line_up(Set& set) {
 
     std::vector<std::string> row;
     for (std::size_t i = 0; i < slots.size(); ++i) {
-        const auto fighter = set.pick({Set::of(slots[i].race)});
+        const auto fighter = set.pick({StageSet::of(slots[i].race)});
         set.put(fighter, found->places[i], scout.eyes(found->places[i].moved(found->way * 10)), slots[i].weapon);
         row.push_back(fmt::format("fighter {} ({}) with a {}", fighter, qv_base::name_of(slots[i].race),
-                                  spoken(slots[i].weapon)));
+                                  weapon_name(slots[i].weapon)));
     }
     set.say("stage: the arsenal in room {}: {}; the player {} looks from the side", found->watcher.room,
             fmt::join(row, ", "), set.player);
@@ -121,7 +121,7 @@ std::string line_up(Set& set) {
 
 // ---- At somebody ----
 
-std::string through_two(Set& set) {
+std::string through_two(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     const auto on_lane = [](const Lane& lane, float share) { return lane.at(lane.length() * share); };
@@ -135,7 +135,7 @@ std::string through_two(Set& set) {
 
     const auto& [lane, watcher, look] = *found;
     const auto shooter = set.pick();
-    const auto first = set.pick({Set::not_of(Race::Geodes)}), second = set.pick({Set::not_of(Race::Geodes)});
+    const auto first = set.pick({StageSet::not_of(Race::Geodes)}), second = set.pick({StageSet::not_of(Race::Geodes)});
     set.say(
         "stage: fighter {} fires a railgun along a lane of room {} through fighters {} and {}, the player {} "
         "looks across it",
@@ -169,7 +169,7 @@ std::optional<WatchedLane> watched_target(const Scout& scout, const Lane& lane) 
 
 }  // namespace
 
-std::string shot_at_geode(Set& set) {
+std::string shot_at_geode(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms_of(Biome::CrystalCanyon);
     const auto found = first_of({12, 10, 14, 8}, [&](float length) -> std::optional<WatchedLane> {
@@ -180,7 +180,7 @@ std::string shot_at_geode(Set& set) {
     if (!found) return "no clear lane in the Crystal Canyon with a place beside";
 
     const auto& [lane, watcher, look] = *found;
-    const auto geode = set.pick({Set::of(Race::Geodes)}), shooter = set.pick({Set::not_of(Race::Geodes)});
+    const auto geode = set.pick({StageSet::of(Race::Geodes)}), shooter = set.pick({StageSet::not_of(Race::Geodes)});
     set.say("stage: fighter {} fires a rifle at Geode {} in room {}; the player {} looks from the side (--follow {})",
             shooter, geode, lane.start.room, set.player, geode);
     set.put(shooter, lane.start, scout.body(lane.end), Weapon::Rifle);
@@ -189,7 +189,7 @@ std::string shot_at_geode(Set& set) {
     return {};
 }
 
-std::string shot_dead(Set& set) {
+std::string shot_dead(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = scout.rooms();
     const auto found = first_of({8, 9, 7, 10}, [&](float length) {

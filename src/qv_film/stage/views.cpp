@@ -22,17 +22,17 @@ using namespace qv_sim;
 namespace {
 
 // The rooms of the player's own colour. None where its race has no face.
-std::vector<Room> home_rooms(const Set& set) {
+std::vector<Room> home_rooms(const StageSet& set) {
     const auto& races = set.match.config->races;
     const Race race = set.match.fighters[set.player].race;
     return races.home_face(race) ? set.scout.rooms_of(races.race(race).home_biome) : std::vector<Room>{};
 }
 
-std::string no_home(const Set& set) {
+std::string no_home(const StageSet& set) {
     return fmt::format("the race {} is not of a face", qv_base::name_of(set.match.fighters[set.player].race));
 }
 
-float gate_of(const Set& set, Room room, std::size_t across) {
+float gate_of(const StageSet& set, Room room, std::size_t across) {
     return set.match.arena->frames[room].gate_center[across];
 }
 
@@ -47,7 +47,7 @@ std::vector<Vec2> offsets(int reach) {
 
 }  // namespace
 
-std::string arena_view(Set& set) {
+std::string arena_view(StageSet& set) {
     const auto& scout = set.scout;
     const auto rooms = home_rooms(set);
     if (rooms.empty()) return no_home(set);
@@ -79,7 +79,7 @@ std::string arena_view(Set& set) {
     return {};
 }
 
-std::string far_wall(Set& set) {
+std::string far_wall(StageSet& set) {
     const auto& scout = set.scout;
     const bool edge = set.plan.scene == Scene::edge_room;
     auto rooms = home_rooms(set);
@@ -117,7 +117,7 @@ namespace {
 
 bool is_white(const Scout& scout, Room room) { return scout.biome(room) == Biome::Regolith; }
 
-std::vector<qv_cube::Neighbour> over_seams(const Set& set, Room room) {
+std::vector<qv_cube::Neighbour> over_seams(const StageSet& set, Room room) {
     std::vector<qv_cube::Neighbour> seams;
     for (const auto& next : qv_cube::neighbours(set.match.cube, room))
         if (next.border == qv_cube::Border::seam) seams.push_back(next);
@@ -126,7 +126,7 @@ std::vector<qv_cube::Neighbour> over_seams(const Set& set, Room room) {
 
 std::string_view colour(const Scout& scout, Room room) { return is_white(scout, room) ? "white" : "other"; }
 
-std::vector<Room> corner_rooms(const Set& set) {
+std::vector<Room> corner_rooms(const StageSet& set) {
     const auto& scout = set.scout;
     auto rooms = scout.rooms();
     const auto fits = [&](Room room) {
@@ -149,7 +149,7 @@ std::vector<Room> corner_rooms(const Set& set) {
 
 }  // namespace
 
-std::string seam_corner(Set& set) {
+std::string seam_corner(StageSet& set) {
     set.idle_in_light = set.plan.scene == Scene::phase_marks_dark;
     const auto& scout = set.scout;
     constexpr Vec2 places[] = {{7, 7}, {8, 8}, {6, 6}, {7.5f, 6.5f}, {6.5f, 7.5f}, {9, 9}};
@@ -194,7 +194,7 @@ struct WallWalk {
 };
 
 // From the gate one looks along the wall and sees both sides of it.
-std::optional<WallWalk> watch_crossing(const Set& set, Room room, map::RoomSide side, float along) {
+std::optional<WallWalk> watch_crossing(const StageSet& set, Room room, map::RoomSide side, float along) {
     const auto& scout = set.scout;
     const auto crossing = arena::crossing_at(scout.site, room, side, along);
     const auto before = arena::crossing_at(scout.site, room, side, along - 1);
@@ -220,10 +220,10 @@ std::optional<WallWalk> watch_crossing(const Set& set, Room room, map::RoomSide 
     return {};
 }
 
-std::optional<WallWalk> find_crossing(const Set& set) {
+std::optional<WallWalk> find_crossing(const StageSet& set) {
     for (const Room room : set.scout.rooms())
         for (const auto& next : qv_cube::neighbours(set.match.cube, room)) {
-            if (next.border != qv_cube::Border::seam || !arena::soft_border(*set.match.arena, room, next)) continue;
+            if (next.border != qv_cube::Border::seam || !arena::is_soft_border(*set.match.arena, room, next)) continue;
             const auto side = arena::side_towards(set.scout.site, room, next);
             for (const float along : {6.2f, 5.8f, 6.6f, 5.4f, 5.0f, 7.0f})
                 if (auto walk = watch_crossing(set, room, side, along)) return walk;
@@ -233,12 +233,12 @@ std::optional<WallWalk> find_crossing(const Set& set) {
 
 }  // namespace
 
-std::string through_wall(Set& set) {
+std::string through_wall(StageSet& set) {
     const auto& scout = set.scout;
     const auto walk = find_crossing(set);
     if (!walk) return "no seam wall seen from its gate on both sides";
 
-    const auto selenite = set.pick({Set::of(Race::Selenites)});
+    const auto selenite = set.pick({StageSet::of(Race::Selenites)});
     set.say(
         "stage: Selenite {} walks into the wall of room {} and phases; the player {} looks along the wall from the "
         "gate (--follow {})",
@@ -278,7 +278,7 @@ std::vector<Place> shooting_row(const Scout& scout, const WatchedLane& found) {
 
 }  // namespace
 
-std::string turning_layer(Set& set) {
+std::string turning_layer(StageSet& set) {
     const auto& scout = set.scout;
     const auto* twist = set.next_twist(0);
     if (!twist) return "no turn announced at the start of the fight";
@@ -311,7 +311,7 @@ std::string turning_layer(Set& set) {
 namespace {
 
 // Whether a coordinate lies on a plane between layers that the turning layer slides along.
-bool on_cut(const Set& set, const qv_cube::Move& move, float at) {
+bool on_cut(const StageSet& set, const qv_cube::Move& move, float at) {
     const int size = set.match.cube.size, layer = move.layer;
     const auto near = [&](int plane) {
         return std::abs(at - static_cast<float>(2 * plane - size) * set.scout.side / 2) <= 0.5f;
@@ -331,7 +331,7 @@ std::optional<Place> watch_gate(const Scout& scout, Place gate, Vec2 inward) {
 
 }  // namespace
 
-std::string veil(Set& set) {
+std::string veil(StageSet& set) {
     const auto& scout = set.scout;
     const auto* twist = set.next_twist(60);
     if (!twist) return "no turn announced at the start of the fight";

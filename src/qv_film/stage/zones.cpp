@@ -49,26 +49,26 @@ struct Watcher {
     Place place;
     Vec2 heading;
 };
-std::optional<Watcher> watcher_round(const Scout& scout, Place centre, float away, Vec3 target, bool off_zones,
+std::optional<Watcher> watcher_round(const Scout& scout, Place centre, float away, Vec3 target, bool outside_zones,
                                      std::optional<Vec2> other) {
     for (int i = 0; i < 32; ++i) {
         const Vec2 way = heading(i, 32);
         if (other && dot(way, *other) > aside_cos) continue;
         const Place place = centre.moved(way * away);
-        if ((!off_zones || scout.off_zones(place)) && scout.is_free(place) && scout.sees(place, target))
+        if ((!outside_zones || scout.outside_zones(place)) && scout.is_free(place) && scout.sees(place, target))
             return Watcher{place, way};
     }
     return {};
 }
 
-std::optional<Crossfire> crossfire_at(const Scout& scout, Place place, float first_away,
-                                      std::initializer_list<float> second_away, float height, bool off_zones) {
+std::optional<TwoWatchers> two_watchers_at(const Scout& scout, Place place, float first_away,
+                                           std::initializer_list<float> second_away, float height, bool outside_zones) {
     const Vec3 target = scout.over(place, height);
-    const auto first = watcher_round(scout, place, first_away, target, off_zones, {});
+    const auto first = watcher_round(scout, place, first_away, target, outside_zones, {});
     if (!first) return {};
     for (const float away : second_away)
-        if (const auto second = watcher_round(scout, place, away, target, off_zones, first->heading))
-            return Crossfire{place, first->place, second->place, target};
+        if (const auto second = watcher_round(scout, place, away, target, outside_zones, first->heading))
+            return TwoWatchers{place, first->place, second->place, target};
     return {};
 }
 
@@ -101,20 +101,21 @@ std::optional<Place> way_out(const Scout& scout, Place from, std::optional<Vec3>
     return {};
 }
 
-std::optional<Crossfire> crossfire(const Scout& scout, Biome biome, ZoneKind kind, float height) {
+std::optional<TwoWatchers> find_two_watchers(const Scout& scout, Biome biome, ZoneKind kind, float height) {
     const auto places = zone_places(scout, biome, kind);
-    for (const bool off_zones : {true, false})
+    for (const bool outside_zones : {true, false})
         for (const Place& place : places)
-            if (auto found = crossfire_at(scout, place, 11, {13}, height, off_zones)) return found;
+            if (auto found = two_watchers_at(scout, place, 11, {13}, height, outside_zones)) return found;
     return {};
 }
 
-std::optional<Crossfire> crossfire(const Scout& scout, const std::vector<Place>& places,
-                                   std::initializer_list<float> distances, float height) {
-    for (const bool off_zones : {true, false})
+std::optional<TwoWatchers> find_two_watchers(const Scout& scout, const std::vector<Place>& places,
+                                             std::initializer_list<float> distances, float height) {
+    for (const bool outside_zones : {true, false})
         for (const float away : distances)
             for (const Place& place : places)
-                if (auto found = crossfire_at(scout, place, away, {13, 14, 15, 16}, height, off_zones)) return found;
+                if (auto found = two_watchers_at(scout, place, away, {13, 14, 15, 16}, height, outside_zones))
+                    return found;
     return {};
 }
 

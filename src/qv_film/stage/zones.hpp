@@ -20,14 +20,14 @@ Vec3 look_from_zone(const Scout& scout, Place place);
 // A place to step to from a zone, outside of all zones.
 std::optional<Place> way_out(const Scout& scout, Place from, std::optional<Vec3> seen = {});
 
-struct Crossfire {
+struct TwoWatchers {
     Place place, first, second;
     Vec3 target;  // over the place
 };
 // Two watchers, 11 and 13 m away, who see a point over the place.
-std::optional<Crossfire> crossfire(const Scout& scout, Biome biome, ZoneKind kind, float height);
+std::optional<TwoWatchers> find_two_watchers(const Scout& scout, Biome biome, ZoneKind kind, float height);
 // The first at one of `distances`, the second 13 to 16 m away.
-std::optional<Crossfire> crossfire(const Scout& scout, const std::vector<Place>& places,
-                                   std::initializer_list<float> distances, float height);
+std::optional<TwoWatchers> find_two_watchers(const Scout& scout, const std::vector<Place>& places,
+                                             std::initializer_list<float> distances, float height);
 
 }  // namespace qv_film::stage

@@ -26,7 +26,7 @@ namespace {
 constexpr qv_base::Log log{"qv_game::battle"};
 constexpr Tick log_ticks = 300;
 
-bool tells_death(const Event& event, FighterId fighter) {
+bool is_death_of(const Event& event, FighterId fighter) {
     const auto* died = std::get_if<Died>(&event);
     const auto* given_up = std::get_if<FallenDied>(&event);
     return (died != nullptr && died->fighter == fighter) || (given_up != nullptr && given_up->fighter == fighter);
@@ -34,22 +34,22 @@ bool tells_death(const Event& event, FighterId fighter) {
 
 void keep(Battle& battle, const qv_match::Host& host) {
     const Tick now = host.sim.tick;
-    std::erase_if(battle.log, [&](const Happened& happened) { return happened.tick + log_ticks <= now; });
+    std::erase_if(battle.log, [&](const TimedEvent& happened) { return happened.tick + log_ticks <= now; });
     for (const Event& event : host.events) {
         if (const auto* done = std::get_if<TwistDone>(&event))
-            for (Happened& past : battle.log) qv_show::effects::carry(host.sim.arena->shape, done->move, past.event);
+            for (TimedEvent& past : battle.log) qv_show::effects::carry(host.sim.arena->shape, done->move, past.event);
         battle.events.push_back({now, event});
         battle.log.push_back({now, event});
         if (const auto* died = std::get_if<Died>(&event); died != nullptr && died->head)
             battle.headshots += died->cause.fighter == battle.player;
     }
-    if (std::ranges::any_of(host.events, [&](const Event& event) { return tells_death(event, battle.player); }))
+    if (std::ranges::any_of(host.events, [&](const Event& event) { return is_death_of(event, battle.player); }))
         battle.death.assign(battle.log.end() - std::ssize(host.events), battle.log.end());
 }
 
 // Into the room, as every fighter faces when he respawns. A copy of a network match has already played on with the
 // player's old view, so it no longer knows that direction.
-Vec3 first_look(const Battle& battle, const Sim& sim) {
+Vec3 view_after_respawn(const Battle& battle, const Sim& sim) {
     const Body& body = battle.now.fighters[battle.player];
     if (!std::holds_alternative<NetMatch>(battle.match)) return body.facing;
     const float middle = sim.arena->shape.room_size / 2;
@@ -66,7 +66,7 @@ void follow_events(Battle& battle, const qv_match::Host& host) {
         if ((placed != nullptr && placed->fighter == battle.player) ||
             (respawned != nullptr && respawned->fighter == battle.player)) {
             battle.shown.fighters[battle.player] = battle.now.fighters[battle.player];
-            battle.intent.view = first_look(battle, host.sim);
+            battle.intent.view = view_after_respawn(battle, host.sim);
         }
         const auto* shot = std::get_if<Shot>(&event);
         const auto* swing = std::get_if<Swing>(&event);
@@ -80,8 +80,8 @@ void follow_events(Battle& battle, const qv_match::Host& host) {
 }
 
 // A guardian that has died is no longer in the match, but still lies there.
-void keep_fallen(Battle& battle) {
-    for (const Happened& happened : battle.log) {
+void keep_dead_guardians(Battle& battle) {
+    for (const TimedEvent& happened : battle.log) {
         const auto* died = std::get_if<GuardianDied>(&happened.event);
         if (died == nullptr) continue;
         const auto body = std::ranges::find(battle.before.guardians, died->guardian.value, &Body::number);
@@ -90,13 +90,13 @@ void keep_fallen(Battle& battle) {
         const auto place = std::ranges::lower_bound(all, body->number, {}, &Body::number);
         Body& fallen = *all.insert(place, *body);
         fallen.died = happened.tick;
-        ride(battle.now, battle.before.turning, fallen);
+        turn_with_layer(battle.now, battle.before.turning, fallen);
     }
 }
 
 void step(Battle& battle, qv_match::Host& host) {
     host.step();
-    follow_tick(battle, host);
+    record_tick(battle, host);
 }
 
 // An automatic gun fires for as long as the trigger is held, and a grenade leaves the hand when it is let go.
@@ -150,11 +150,11 @@ void play_out(Battle& battle) {
     for (const Event& event : events) battle.events.push_back({sim.tick, event});
     std::swap(battle.before, battle.now);
     capture(sim, events, battle.now);
-    keep_fallen(battle);
+    keep_dead_guardians(battle);
 }
 
 // Plays on until the scene is set up.
-Tick stage_tick(Battle& battle, qv_match::Host& host, const qv_film::stage::StageRun& stage) {
+Tick play_until_staged(Battle& battle, qv_match::Host& host, const qv_film::stage::StageRun& stage) {
     while (!stage.plan && stage.fault.empty() && !host.sim.results) step(battle, host);
     return stage.plan ? stage.plan->staged_at : host.sim.tick;
 }
@@ -172,11 +172,11 @@ bool Battle::is_played() const {
     return !host.brains[player] && !host.journal && !host.script;
 }
 
-void follow_tick(Battle& battle, const qv_match::Host& host) {
+void record_tick(Battle& battle, const qv_match::Host& host) {
     keep(battle, host);
     std::swap(battle.before, battle.now);
     capture(host.sim, host.events, battle.now);
-    keep_fallen(battle);
+    keep_dead_guardians(battle);
     catch_up(battle.shown, host.sim.cube);
     const FighterId viewed = battle.viewed();
     battle.fades.tick(host.sim, host.events,
@@ -218,7 +218,7 @@ std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::
     battle->before = battle->shown = battle->now;
     keep(*battle, host);
     Tick until = scenario.play_to;
-    if (started->stage) until += stage_tick(*battle, host, *started->stage);
+    if (started->stage) until += play_until_staged(*battle, host, *started->stage);
     while (host.sim.tick < until && !host.is_over()) step(*battle, host);
     if (host.sim.tick < until) log.warning("match: stopped at tick {} before the asked {}", host.sim.tick, until);
     battle->shown = battle->now;

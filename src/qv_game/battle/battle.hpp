@@ -39,20 +39,20 @@ struct Battle {
 
     TapeFrame before, now, shown;
     Fades fades;
-    std::span<const float> opacity;     // of this frame
-    std::vector<Happened> events, log;  // of this frame's ticks; of the last 300 ticks
-    std::vector<Happened> death;        // of the tick in which the player's fighter last died
-    int headshots = 0;                  // kills of the player's fighter
-    float over_for = 0;                 // seconds since the match ended
-    std::unique_ptr<Sim> after;         // what still moves behind its results, only to be looked at
-    std::optional<Tick> denied;         // when the player last used the ability without enough stamina …
-    std::optional<Tick> too_early;      // … and when he last pressed the ultimate
+    std::span<const float> opacity;        // of this frame
+    std::vector<TimedEvent> events, log;   // of this frame's ticks; of the last 300 ticks
+    std::vector<TimedEvent> death;         // of the tick in which the player's fighter last died
+    int headshots = 0;                     // kills of the player's fighter
+    float seconds_since_end = 0;           // of the match
+    std::unique_ptr<Sim> after;            // what still moves behind its results, only to be looked at
+    std::optional<Tick> denied;            // when the player last used the ability without enough stamina …
+    std::optional<Tick> ultimate_pressed;  // … and when he last pressed the ultimate
     struct {
         std::uint16_t step = 0;
         Tick since = 0;
     } lesson;  // of the course
     MapUp map_up;
-    Follow camera;
+    FollowCamera camera;
     Eye eye;
     engine::ecs::Entity root;
 
@@ -71,7 +71,7 @@ std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::
 std::unique_ptr<Battle> begin_battle(NetMatch match);
 
 // Call it after every tick, wherever the match is played.
-void follow_tick(Battle& battle, const qv_match::Host& host);
+void record_tick(Battle& battle, const qv_match::Host& host);
 
 // Plays one tick of a match on this machine. Once any match is over, only what still moves behind its results.
 void tick(Battle& battle);

@@ -30,8 +30,8 @@ constexpr Tick horizon = 17, lead = 17;
 
 // Friends are seen through when they stand before the camera or the crosshair.
 constexpr float too_close = 1.2f, see_through = 0.35f, clear_seconds = 0.53846157f;
-constexpr float back_seconds = 0.1f;    // for the player's own fighter: half faded, he looks like bits of glass
-constexpr float own_in_hiding = 0.65f;  // a player in hiding has to see where he stands
+constexpr float own_fade_seconds = 0.1f;  // for the player's own fighter: half faded, he looks like bits of glass
+constexpr float own_in_hiding = 0.65f;    // a player in hiding has to see where he stands
 
 // Between walls the camera comes so close that the edge of the picture would cut through the fighter's head, so he is
 // drawn whole or not at all. He comes back only when there is a little more room than that.
@@ -130,15 +130,15 @@ std::span<const float> Fades::frame(const Sim& sim, const Look& look) {
         one.clear = std::clamp(one.clear + (clear ? -pace : pace), least, 1.0f);
         const float fade = look.eased ? share(one, time) : static_cast<float>(one.shown);
         const float near =
-            i < look.frame.fighters.size() ? seen_through(look.haze, look.eye, look.frame.fighters[i].feet) : 1;
+            i < look.frame.fighters.size() ? haze_visibility(look.haze, look.eye, look.frame.fighters[i].feet) : 1;
         opacity_[i] = as_a_map && fighter != look.player ? 0 : fade * one.sight * one.clear * near;
         if (fighter == look.viewer && i < look.frame.fighters.size()) {
             const qv_show::Body& body = look.frame.fighters[i];
             const Vec3 head = body.feet + body.up * qv_sim::game::eye_height(sim, sim.fighters[i].crouched);
-            const float goes = look.eased ? look.seconds / back_seconds : 1;
-            const bool hides_him = sim.fighters[i].is_alive() && is_cut_off(look.eye, head, back_ < 1);
-            back_ = std::clamp(back_ + (hides_him ? -goes : goes), 0.0f, 1.0f);
-            opacity_[i] *= back_;
+            const float goes = look.eased ? look.seconds / own_fade_seconds : 1;
+            const bool hides_him = sim.fighters[i].is_alive() && is_cut_off(look.eye, head, own_opacity_ < 1);
+            own_opacity_ = std::clamp(own_opacity_ + (hides_him ? -goes : goes), 0.0f, 1.0f);
+            opacity_[i] *= own_opacity_;
         }
     }
     return opacity_;

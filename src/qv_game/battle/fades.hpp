@@ -41,7 +41,7 @@ class Fades {
         float from = 1;
         std::optional<Tick> placed;
         std::optional<Tick> found;  // when it was last shown through walls
-        float sight = 1;            // fades in grass, water and the like
+        float sight = 1;            // goes to 0 in grass, water and the like
         float clear = 1;            // friends who hide or stand in the way are see-through
     };
     static float share(const One& one, float time);
@@ -49,7 +49,7 @@ class Fades {
     std::vector<One> all_;
     std::vector<float> opacity_;
     FighterId viewer_ = no_fighter;
-    float back_ = 1;              // the viewer's own: 0 while his head doesn't fit into the picture
+    float own_opacity_ = 1;       // the viewer's own: 0 while his head doesn't fit into the picture
     std::optional<Tick> jumped_;  // the viewer changed or was placed: all others appear or go at once
 };
 

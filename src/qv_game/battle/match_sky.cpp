@@ -39,7 +39,7 @@ Vec3 tint_of(Vec3 average) {
 }
 
 // More from one side, and as much less from the other.
-void lean(engine::render::Ambient& light, Vec3 towards, Vec3 more) {
+void add_light_gradient(engine::render::Ambient& light, Vec3 towards, Vec3 more) {
     constexpr float linear_harmonic = 0.488603f;
     for (std::size_t i = 0; i < 3; ++i) light.harmonics[1 + i] += more * (towards[(i + 1) % 3] / linear_harmonic);
 }
@@ -52,7 +52,7 @@ PaintedSky painted(const qv_show::sky::Pattern& pattern, std::uint32_t side) {
     return sky;
 }
 
-void find_light(MatchSky& sky, bool lamps) {
+void compute_sky_light(MatchSky& sky, bool lamps) {
     sky.lamps = lamps;
     const Vec3 colour = lamps ? tint_of(*sky.average) : Vec3{1, 1, 1};
     sky.light = colour * (lamps ? lamplit_sky : even_sky);
@@ -80,13 +80,13 @@ void paint_sky(ClientState& state) {
 void show_sky(ClientState& state, const View& view) {
     MatchSky& sky = state.sky;
     paint_sky(state);
-    if (state.has_come(sky.coming)) {
+    if (state.is_finished(sky.coming)) {
         PaintedSky painted = sky.coming.get();
         sky.average = painted.average;
         log.info("fx: the light of the sky is filtered; the filter is switched off");
         sky.lamps.reset();
         if (state.quality.sky) {
-            hang_sky(view, std::move(painted.faces));
+            set_sky_image(view, std::move(painted.faces));
             // Without a graphics card, all vertices pass through a single core.
             const std::span<const qv_show::sky::Star> stars = painted.stars;
             qv_show::sky::spawn_stars(view, state.quality.detailed_floors ? stars : stars.first(few_stars));
@@ -94,7 +94,7 @@ void show_sky(ClientState& state, const View& view) {
             qv_show::sky::spawn_comet(view, sky.pattern.comet, std::move(painted.comet));
         }
     }
-    if (sky.average && sky.lamps != state.quality.lamps) find_light(sky, state.quality.lamps);
+    if (sky.average && sky.lamps != state.quality.lamps) compute_sky_light(sky, state.quality.lamps);
     if (!state.battle) return;
     const qv_show::TapeFrame& frame = state.battle->shown;
     const float seconds = std::max(frame.seconds(), 0.0f);
@@ -108,11 +108,11 @@ void light_surroundings(ClientState& state, const View& view) {
     constexpr Vec3 far_star{0.53f, 0.31f, 0.79f};
     if (!state.battle || state.battle->sim() == nullptr || state.launch.play()->cover) return;  // it has its own
     // Under lamps, floors and walls reflect as much light as the stars seem to give in the dark.
-    const Vec3 light = state.sky.light * (state.quality.lamps ? only_stars : state.sky.seems);
+    const Vec3 light = state.sky.light * (state.quality.lamps ? only_stars : state.sky.apparent_brightness);
     const Vec3 up = qv_sim::geom::up_at(state.battle->shown.shape, state.battle->eye.place.translation);
     auto ambient = engine::render::Ambient::even(light, 1);
-    lean(ambient, up, light * from_above);
-    lean(ambient, far_star - up * dot(far_star, up), light * from_aside);
+    add_light_gradient(ambient, up, light * from_above);
+    add_light_gradient(ambient, far_star - up * dot(far_star, up), light * from_aside);
     view.insert(engine::scene::Surroundings{ambient});
 
     // No floor of the Cube hides the sun, so it never shines from below the one that the viewer stands on.

@@ -33,7 +33,7 @@ struct MatchSky {
     std::optional<engine::Vec3> average;  // of the light that comes from the one shown
     std::optional<bool> lamps;            // the setting that `light` was computed for
     engine::Vec3 light{240, 255, 300};    // from everywhere, in cd/m²
-    float seems = 1;                      // how bright that looks to eyes adapted to the dark
+    float apparent_brightness = 1;        // how bright that looks to eyes adapted to the dark
 };
 
 // Steps of the frame.

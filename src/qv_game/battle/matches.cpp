@@ -87,7 +87,7 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     battle.root = view.spawn(engine::Transform{});
     dress(state, battle);
     battle.backdrop = battle.scenario.mode == qv_film::GameMode::MenuBackdrop || state.launch.args.card || play.cover;
-    if (battle.backdrop && !play.cover) qv_show::light_cube(view, battle.root);
+    if (battle.backdrop && !play.cover) qv_show::add_cube_light(view, battle.root);
     battle.stands = play.unattended;
     const bool scripted = battle.host() != nullptr && battle.host()->script != nullptr;
     battle.created = play.unattended || battle.backdrop || scripted ? state.launch.args.creation.value_or(1) : 0;
@@ -100,7 +100,7 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
         if (const FighterId viewed = battle.viewed(); viewed != battle.player)
             battle.fades.tick(*sim, {}, shown_to(*sim, viewed, battle.player), viewed);
     }
-    battle.watching.hasty = state.launch.args.fast;
+    battle.watching.fast_after_death = state.launch.args.fast;
 }
 
 void carry_out(ClientState& state, const View& view, StartMatch& start) {
@@ -140,7 +140,7 @@ void carry_out(ClientState& state, const View&, UpdatePress& press) {
 void carry_out(ClientState& state, const View& view) {
     for (Request& request : std::exchange(state.requests, {}))
         std::visit([&](auto& one) { carry_out(state, view, one); }, request);
-    if (!state.has_come(state.coming)) return;
+    if (!state.is_finished(state.coming)) return;
     auto made = state.coming.get();
     if (made) return begin(state, view, std::move(*made));
     log.error("match: {}", made.error());
@@ -152,8 +152,8 @@ void carry_out(ClientState& state, const View& view) {
 
 void begin_next(ClientState& state, const View&) {
     if (!state.battle || state.battle->host() == nullptr || state.menu.open() || state.coming.valid()) return;
-    if (!(state.battle->sim()->results || is_out(*state.battle)) || !state.controls.take(Control::enter)) return;
-    if (!knows_all(state)) return state.requests.push_back(StartMatch{next_match(state)});
+    if (!(state.battle->sim()->results || is_player_out(*state.battle)) || !state.controls.take(Control::enter)) return;
+    if (!is_course_done(state)) return state.requests.push_back(StartMatch{next_match(state)});
     state.requests.push_back(LeaveMatch{});
     state.menu.pages = {MainList{}, PlaySetup{}};
 }
@@ -176,7 +176,8 @@ void create_world(ClientState& state, const View& view) {
     const auto* net = std::get_if<NetMatch>(&battle.match);
     const Sim* sim = net ? net->sim() : nullptr;
     const bool fights = sim && sim->tick >= sim->mode->plan.scramble_end;
-    if (net && (net->taken_up() || fights)) battle.created = 1;  // a player who returns or joins late is needed at once
+    if (net && (net->has_joined_late() || fights))
+        battle.created = 1;  // a player who returns or joins late is needed at once
     battle.created =
         std::min(battle.created + view.get<engine::app::Clock>()->seconds() / qv_match::genesis_seconds(), 1.0f);
 }
@@ -189,7 +190,7 @@ qv_film::Scenario backdrop_of(const ClientState& state) {
             .play_to = asked.play_to};
 }
 
-bool is_out(const Battle& battle) {
+bool is_player_out(const Battle& battle) {
     constexpr Tick pause = 120;  // the player first sees how he died
     const auto* host = std::get_if<qv_match::Host>(&battle.match);
     if (host == nullptr || battle.film || battle.backdrop || host->is_over() || host->journal || battle.watching.asked)
@@ -199,7 +200,7 @@ bool is_out(const Battle& battle) {
     return !own.in_play && !returns && own.died_at && host->sim.tick >= *own.died_at + pause;
 }
 
-bool knows_all(const ClientState& state) {
+bool is_course_done(const ClientState& state) {
     return state.battle->scenario.mode == qv_film::GameMode::Tutorial && !next_chapter(state.menu.choices);
 }
 

@@ -17,10 +17,10 @@ void create_world(ClientState& state, const engine::ecs::View& view);
 qv_film::Scenario backdrop_of(const ClientState& state);
 
 // Whether a match on this machine goes on although the player's fighter won't come back.
-bool is_out(const Battle& battle);
+bool is_player_out(const Battle& battle);
 
 // Whether the last remaining chapter of the tutorial is done, so that a real match comes next.
-bool knows_all(const ClientState& state);
+bool is_course_done(const ClientState& state);
 
 // After the end: the same kind of match with another seed.
 qv_film::Scenario next_match(const ClientState& state);

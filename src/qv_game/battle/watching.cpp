@@ -16,8 +16,8 @@ namespace {
 
 constexpr Tick own_pause = 120, other_pause = 90;  // ticks that the view stays with the dead
 
-std::optional<FighterId> killer_of(std::span<const Happened> log, FighterId fighter) {
-    for (const Happened& happened : std::views::reverse(log)) {
+std::optional<FighterId> killer_of(std::span<const TimedEvent> log, FighterId fighter) {
+    for (const TimedEvent& happened : std::views::reverse(log)) {
         const auto* died = std::get_if<Died>(&happened.event);
         if (died == nullptr || died->fighter != fighter) continue;
         if (died->cause.by_fighter() && died->cause.fighter != fighter) return died->cause.fighter;
@@ -37,13 +37,14 @@ std::optional<FighterId> next_of(const FighterSet& eyes, const Sim& sim, Fighter
 
 }  // namespace
 
-void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, FighterId player, const WatchWish& wish) {
+void watch(Watching& watching, const Sim& sim, std::span<const TimedEvent> log, FighterId player,
+           const WatchWish& wish) {
     const bool own_alive = sim.fighters[player].is_alive();
     if (own_alive && !watching.asked) {
-        watching = {.hasty = watching.hasty};
+        watching = {.fast_after_death = watching.fast_after_death};
         return;
     }
-    if (!own_alive && std::exchange(watching.hasty, false)) watching.fast = true;
+    if (!own_alive && std::exchange(watching.fast_after_death, false)) watching.fast = true;
     if (wish.faster && !own_alive) watching.fast = !watching.fast;
     if (sim.results) watching.fast = false;  // there is nothing left to skip
 
@@ -55,7 +56,7 @@ void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, Fi
 
     const Tick pause = viewed == player ? own_pause : other_pause;
     const bool over = watching.lost_at && sim.tick - *watching.lost_at >= pause;
-    const FighterSet eyes = qv_sim::game::eyes_for(sim, player);
+    const FighterSet eyes = qv_sim::game::spectate_targets(sim, player);
     std::optional<FighterId> next;
     if (wish.step != 0 && (viewed != player || over)) {
         next = next_of(eyes, sim, viewed, wish.step);
@@ -68,8 +69,8 @@ void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, Fi
     watching.lost_at.reset();
 }
 
-bool has_other_eyes(const Sim& sim, FighterId player, FighterId viewed) {
-    return !(qv_sim::game::eyes_for(sim, player) - FighterSet{viewed}).empty();
+bool can_watch_others(const Sim& sim, FighterId player, FighterId viewed) {
+    return !(qv_sim::game::spectate_targets(sim, player) - FighterSet{viewed}).empty();
 }
 
 }  // namespace qv_game

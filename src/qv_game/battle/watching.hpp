@@ -15,7 +15,7 @@ struct Watching {
     bool asked = false;                // by the command line or a film: applies even while the player lives
     std::optional<Tick> lost_at;       // when the one who is watched, or the player, died
     bool fast = false;                 // the rest of a local match runs eight times as fast
-    bool hasty = false;                // … from the player's death on, without a key
+    bool fast_after_death = false;     // … from the player's death on, without a key
 };
 
 struct WatchWish {
@@ -24,9 +24,10 @@ struct WatchWish {
 };
 
 // After the ticks of each frame; `log` are the events of the last seconds.
-void watch(Watching& watching, const Sim& sim, std::span<const Happened> log, FighterId player, const WatchWish& wish);
+void watch(Watching& watching, const Sim& sim, std::span<const TimedEvent> log, FighterId player,
+           const WatchWish& wish);
 
 // Whether there is somebody else to watch.
-bool has_other_eyes(const Sim& sim, FighterId player, FighterId viewed);
+bool can_watch_others(const Sim& sim, FighterId player, FighterId viewed);
 
 }  // namespace qv_game

@@ -25,9 +25,10 @@ constexpr float ahead = 6;                                  // metres from the e
 constexpr float least_ball = 0.05f;                         // metres: the radius that is enough for a moment
 constexpr float over_head = 0.6f;                           // metres up, if there is no room beside him
 constexpr float off_walls = 0.4f;                           // metres: a wall closer to the camera fills the picture
-constexpr float out_again = 2.5f;                           // metres a second, when a wall gives way
+constexpr float move_out_speed = 2.5f;                      // metres a second, when a wall gives way
 constexpr float foreseen = 1.7f;                            // seconds
-constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, bow_seconds = 0.7f, dive_ticks = 60;
+constexpr float view_seconds = 0.2f, overview_seconds = 0.5f, scope_seconds = 0.1f, look_down_seconds = 0.7f,
+                dive_ticks = 60;
 constexpr float steady_seconds = 0.1f;
 constexpr float outside_angle = engine::radians(45);
 constexpr float orbit_height = engine::radians(25), orbit_pace = engine::radians(10);
@@ -51,18 +52,19 @@ struct Stand {
 // ---- near the fighter
 
 // Where a point of the last frame is now, if the layer that the fighter rides on has carried it.
-Vec3 carried(const Around& around, const Follow& follow, Vec3 point) {
-    return around.rides ? engine::rotate(around.ridden() * engine::inverse(follow.ridden), point) : point;
+Vec3 carried(const NearbyArena& around, const FollowCamera& follow, Vec3 point) {
+    return around.rides ? engine::rotate(around.layer_rotation() * engine::inverse(follow.layer_rotation), point)
+                        : point;
 }
 
 // The camera's path: from beside his head diagonally back and out to the side, then straight back. So he keeps his
 // place in the picture when a wall cuts the path short, and never covers the crosshair.
-struct Way {
+struct CameraPath {
     Vec3 close, out, back;
 
     // `aside` is the share of the way to the side that walls allow. Without room beside his head the path begins above
     // it.
-    Way(Vec3 eyes, Vec3 up, Vec3 view, float aside) : back(-view) {
+    CameraPath(Vec3 eyes, Vec3 up, Vec3 view, float aside) : back(-view) {
         const Vec3 right = engine::normalized(cross(view, up));
         const float side = beside * aside, near = std::min(side, at_ear);
         close = eyes + right * near + up * std::lerp(over_head, over_ear, near / at_ear);
@@ -71,10 +73,10 @@ struct Way {
     Vec3 at(float reach) const {
         return close + out * std::min(reach / bend, 1.0f) + back * std::max(reach - bend, 0.0f);
     }
-    float free(const Around& around, float radius = Around::ball) const {
-        const float share = around.free_way(close, close + out, radius) / length(out);
+    float free(const NearbyArena& around, float radius = NearbyArena::ball) const {
+        const float share = around.free_distance(close, close + out, radius) / length(out);
         if (share < 0.999f) return share * bend;
-        return bend + around.free_way(close + out, at(behind), radius);
+        return bend + around.free_distance(close + out, at(behind), radius);
     }
 };
 
@@ -84,7 +86,7 @@ struct Near {
 };
 
 // Where the fighter looks from and to, and how both change at the moment.
-struct Course {
+struct ViewMotion {
     Vec3 eyes, view, up;
     Vec3 run;        // metres a second …
     float runs = 0;  // … for this many seconds, until something stops him
@@ -95,36 +97,36 @@ struct Course {
     Vec3 view_in(float seconds) const {
         return turn == 0 ? view : engine::rotate(engine::about_axis(axis, turn * seconds), view);
     }
-    Way way_in(float seconds, float aside) const { return {eyes_in(seconds), up, view_in(seconds), aside}; }
+    CameraPath path_in(float seconds, float aside) const { return {eyes_in(seconds), up, view_in(seconds), aside}; }
     // The share of the way to the side that walls and things beside him allow.
-    float aside_in(const Around& around, float seconds) const {
+    float aside_in(const NearbyArena& around, float seconds) const {
         const Vec3 from = eyes_in(seconds), out = engine::normalized(cross(view_in(seconds), up)) * beside + up * above;
         const float whole = length(out);
-        const float free = around.free_way(from, from + out * (1 + off_walls / whole)) - off_walls;
+        const float free = around.free_distance(from, from + out * (1 + off_walls / whole)) - off_walls;
         return std::max(free, 0.0f) / whole;
     }
 };
 
-Course course_of(Follow& follow, const Around& around, const FollowWish& wish, Vec3 eyes, Vec3 up) {
+ViewMotion view_motion(FollowCamera& follow, const NearbyArena& around, const FollowWish& wish, Vec3 eyes, Vec3 up) {
     constexpr float put = 20;  // metres a second: nobody runs that fast, so he was placed there
-    Course course{.eyes = eyes, .view = wish.view, .up = up};
+    ViewMotion motion{.eyes = eyes, .view = wish.view, .up = up};
     const Vec3 last_eyes = carried(around, follow, std::exchange(follow.eyes, eyes));
     const Vec3 last_view = carried(around, follow, std::exchange(follow.view, wish.view));
-    follow.ridden = around.ridden();
-    if (!wish.eased || wish.seconds <= 0 || distance(eyes, last_eyes) > put * wish.seconds) return course;
-    course.run = (eyes - last_eyes) / wish.seconds;
-    if (const float pace = length(course.run); pace > 0)
-        course.runs = around.free_way(eyes, eyes + course.run * foreseen) / pace;
-    course.axis = cross(last_view, wish.view);
-    course.turn = std::atan2(length(course.axis), dot(last_view, wish.view)) / wish.seconds;
-    return course;
+    follow.layer_rotation = around.layer_rotation();
+    if (!wish.eased || wish.seconds <= 0 || distance(eyes, last_eyes) > put * wish.seconds) return motion;
+    motion.run = (eyes - last_eyes) / wish.seconds;
+    if (const float pace = length(motion.run); pace > 0)
+        motion.runs = around.free_distance(eyes, eyes + motion.run * foreseen) / pace;
+    motion.axis = cross(last_view, wish.view);
+    motion.turn = std::atan2(length(motion.axis), dot(last_view, wish.view)) / wish.seconds;
+    return motion;
 }
 
 // A fighter who turns or runs may bring a wall between himself and the camera. It starts to move in early enough to
 // need no haste, and moves out slowly. `free_in` tells how far out it may be in so many seconds.
 float eased(float now, float seconds, const auto& free_in) {
     constexpr int looks = 18;
-    float pace = -out_again;
+    float pace = -move_out_speed;
     for (int i = 1; i <= looks; ++i) {
         const float then = foreseen * static_cast<float>(i) / looks;
         pace = std::max(pace, (now - free_in(then)) / std::max(then, seconds));
@@ -134,14 +136,14 @@ float eased(float now, float seconds, const auto& free_in) {
 
 // Turns can't be foreseen. So the closer things are beside its path, the less far back the camera stays: then no turn
 // pulls it in faster than the view rotates.
-float reach_for_turns(const Around& around, const Course& course, float aside) {
+float reach_for_turns(const NearbyArena& around, const ViewMotion& motion, float aside) {
     constexpr float apart = 0.15f, nearer = 0.5f, least = 1.5f;  // radians; metres for each; metres
     constexpr int sides = 5;
     float reach = behind;
     for (int i = -sides; i <= sides; ++i) {
         const float angle = apart * static_cast<float>(i);
-        const Vec3 view = engine::rotate(engine::about_axis(course.up, angle), course.view);
-        const float free = Way(course.eyes, course.up, view, aside).free(around);
+        const Vec3 view = engine::rotate(engine::about_axis(motion.up, angle), motion.view);
+        const float free = CameraPath(motion.eyes, motion.up, view, aside).free(around);
         reach = std::min(reach, std::max(free, least) + nearer * std::abs(angle));
     }
     return reach;
@@ -169,46 +171,46 @@ Vec3 between_views(Vec3 from, Vec3 to, Vec3 up, float share) {
 
 // With a wall at his back the camera stays beside his head, or in a corner above it. So it never has to enter his head,
 // which would change the view with every turn.
-Near near_place(Follow& follow, const Sim& sim, const TapeFrame& frame, FollowWish wish) {
+Near near_place(FollowCamera& follow, const Sim& sim, const TapeFrame& frame, FollowWish wish) {
     const Body& body = frame.fighters[wish.viewed];
     const Vec3 eyes = body.feet + body.up * follow.height;
-    const Around around(sim, frame, eyes);
+    const NearbyArena around(sim, frame, eyes);
     // Bots turn in jerks, ten a second. They are smoothed out for players who watch.
-    if (wish.watched && wish.eased && !body.leapt)
+    if (wish.watched && wish.eased && !body.teleported)
         wish.view = between_views(carried(around, follow, follow.view), wish.view, body.up,
                                   1 - std::exp(-wish.seconds / steady_seconds));
     // Wherever a dead fighter looked last, the camera goes where it can look down at him.
-    const float bows = smooth(follow.bows);
-    wish.view = engine::normalized(wish.view - body.up * (dot(wish.view, body.up) * bows));
-    const Course course = course_of(follow, around, wish, eyes, body.up);
-    const auto aside_in = [&](float seconds) { return course.aside_in(around, seconds); };
+    const float look_down = smooth(follow.look_down);
+    wish.view = engine::normalized(wish.view - body.up * (dot(wish.view, body.up) * look_down));
+    const ViewMotion motion = view_motion(follow, around, wish, eyes, body.up);
+    const auto aside_in = [&](float seconds) { return motion.aside_in(around, seconds); };
     follow.aside = wish.eased ? eased(follow.aside, wish.seconds, aside_in) : aside_in(0);
     // What is further in the future is less certain, and pulls the camera in less.
     const auto reach_in = [&](float seconds) {
         constexpr float doubt = 4;  // metres a second
-        return std::max(course.way_in(seconds, follow.aside).free(around), doubt * seconds);
+        return std::max(motion.path_in(seconds, follow.aside).free(around), doubt * seconds);
     };
     if (wish.eased) {
         constexpr float soon = 0.4f, rest = 1.2f;  // seconds
         constexpr float glide = 10;                // shares a second
         constexpr float close = 1.8f;              // metres: he fills so much of the picture that it moves at once
-        const float goal = reach_for_turns(around, course, follow.aside);
+        const float goal = reach_for_turns(around, motion, follow.aside);
         const float wanted = std::min(eased(follow.reach, wish.seconds, reach_in),
                                       std::lerp(follow.reach, goal, std::min(wish.seconds / soon, 1.0f)));
         // An obstacle that wasn't foreseen pulls it in within a few frames. Until then it may pass close to things, but
         // never through them.
         const float next = std::min(std::max(wanted, follow.reach * std::exp(-glide * wish.seconds)),
-                                    course.way_in(0, follow.aside).free(around, least_ball));
+                                    motion.path_in(0, follow.aside).free(around, least_ball));
         // Without a rest it would go to and fro with every foreseen obstacle that never comes.
-        follow.rests = next < follow.reach ? rest : std::max(follow.rests - wish.seconds, 0.0f);
-        if (next < follow.reach || follow.rests == 0 || follow.reach < close) follow.reach = next;
+        follow.pull_back_delay = next < follow.reach ? rest : std::max(follow.pull_back_delay - wish.seconds, 0.0f);
+        if (next < follow.reach || follow.pull_back_delay == 0 || follow.reach < close) follow.reach = next;
     } else {
-        follow.reach = std::min(reach_in(0), reach_for_turns(around, course, follow.aside));
+        follow.reach = std::min(reach_in(0), reach_for_turns(around, motion, follow.aside));
     }
 
     const float first = smooth(follow.first);
-    const Vec3 at = eyes + (course.way_in(0, follow.aside).at(follow.reach) - eyes) * (1 - first);
-    const Vec3 view = wish.view + (down_at(body, at, wish.view) - wish.view) * bows;
+    const Vec3 at = eyes + (motion.path_in(0, follow.aside).at(follow.reach) - eyes) * (1 - first);
+    const Vec3 view = wish.view + (down_at(body, at, wish.view) - wish.view) * look_down;
     return {{at, at + view * ahead, body.up}, first};
 }
 
@@ -238,7 +240,7 @@ Stand orbit_stand(const TapeFrame& frame, const FollowWish& wish) {
     const float seconds = wish.created * wish.creation_seconds + frame.seconds();
     const float angle = orbit_pace * seconds;
     const Vec3 flat = front * std::cos(angle) + cross(up, front) * std::sin(angle);
-    const float radius = qv_show::radius_of(shape);
+    const float radius = qv_show::bounding_radius(shape);
     const Vec3 towards = flat * std::cos(orbit_height) + up * std::sin(orbit_height);
     return {towards * (margin * radius / std::sin(narrow_half_angle(wish))), {}, up};
 }
@@ -260,7 +262,7 @@ Stand between(const Stand& from, const Stand& to, float share) {
 }
 
 // Over the face that the fighter is on.
-Stand overview_stand(Follow& follow, const TapeFrame& frame, const FollowWish& wish) {
+Stand overview_stand(FollowCamera& follow, const TapeFrame& frame, const FollowWish& wish) {
     const auto face = qv_sim::geom::spot_under(frame.shape, frame.fighters[wish.viewed].feet).face;
     if (follow.face != face) {
         const std::uint8_t rows = qv_cube::row_axis(face), columns = qv_cube::column_axis(face);
@@ -289,7 +291,7 @@ float orbit_share(const Sim& sim, const TapeFrame& frame) {
     return std::clamp(left / dive_ticks, 0.0f, 1.0f);
 }
 
-void ease_all(Follow& follow, const Sim& sim, const FollowWish& wish, bool first, bool overview) {
+void ease_all(FollowCamera& follow, const Sim& sim, const FollowWish& wish, bool first, bool overview) {
     const float height =
         qv_sim::game::eye_height(sim, sim.fighters[wish.viewed].crouched || sim.fighters[wish.viewed].fall.has_value());
     const bool cut = follow.of != wish.viewed || !wish.eased;
@@ -298,8 +300,8 @@ void ease_all(Follow& follow, const Sim& sim, const FollowWish& wish, bool first
     ease(follow.scope, wish.scope ? 1.0f : 0.0f, way(scope_seconds));
     ease(follow.overview, overview ? 1.0f : 0.0f, wish.eased ? wish.seconds / overview_seconds : 1);
     const bool alive = sim.fighters[wish.viewed].is_alive();
-    ease(follow.bows, alive ? 0.0f : 1.0f, alive ? 1 : way(bow_seconds));
-    ease(follow.height, height, cut ? 10 : wish.seconds * out_again);
+    ease(follow.look_down, alive ? 0.0f : 1.0f, alive ? 1 : way(look_down_seconds));
+    ease(follow.height, height, cut ? 10 : wish.seconds * move_out_speed);
     if (!overview && follow.overview == 0) {
         follow.face.reset();
         follow.over.reset();
@@ -309,9 +311,9 @@ void ease_all(Follow& follow, const Sim& sim, const FollowWish& wish, bool first
 
 }  // namespace
 
-float scope_share(const Follow& follow) { return 1 - follow.scope / 2; }
+float scope_share(const FollowCamera& follow) { return 1 - follow.scope / 2; }
 
-Eye follow(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish) {
+Eye follow(FollowCamera& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish) {
     const bool first = wish.fixed ? *wish.fixed == CameraMode::first : wish.first;
     const bool at_eyes = first || wish.scope;  // a scope is always seen from the eyes
     const bool overview = wish.fixed ? *wish.fixed == CameraMode::overview : wish.overview;

@@ -9,17 +9,17 @@ namespace qv_game {
 using namespace qv_show;
 
 // What the camera of a battle keeps from frame to frame.
-struct Follow {
+struct FollowCamera {
     FighterId of = no_fighter;
-    float first = 0;      // 0 over the shoulder, 1 at the eyes
-    float aside = 1;      // the share of its way to the side of the eyes that walls allow …
-    float reach = 0;      // … and the metres back from there
-    float rests = 0;      // seconds before it moves back again
-    float height = 0;     // of the eyes over the feet
-    float bows = 0;       // 1 when it looks down at the dead
-    Vec3 eyes, view;      // of the last frame …
-    engine::Quat ridden;  // … and how far the layer under them had turned
-    float overview = 0;   // 0 at the fighter, 1 over its face of the Cube
+    float first = 0;              // 0 over the shoulder, 1 at the eyes
+    float aside = 1;              // the share of its way to the side of the eyes that walls allow …
+    float reach = 0;              // … and the metres back from there
+    float pull_back_delay = 0;    // seconds before it moves back again
+    float height = 0;             // of the eyes over the feet
+    float look_down = 0;          // 1 when it looks down at the dead
+    Vec3 eyes, view;              // of the last frame …
+    engine::Quat layer_rotation;  // … and how far the layer under them had turned
+    float overview = 0;           // 0 at the fighter, 1 over its face of the Cube
     float scope = 0;
     std::optional<qv_cube::Face> face;  // that the overview shows …
     Vec3 face_up;                       // … and which way is up in it
@@ -46,9 +46,9 @@ struct FollowWish {
 };
 
 // Updates the camera of a match for this frame.
-Eye follow(Follow& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish);
+Eye follow(FollowCamera& follow, const Sim& sim, const TapeFrame& frame, const FollowWish& wish);
 
 // The factor by which the scope slows turns of the mouse.
-float scope_share(const Follow& follow);
+float scope_share(const FollowCamera& follow);
 
 }  // namespace qv_game

@@ -38,14 +38,14 @@ RoomLight room_light(const Sim& sim, qv_cube::Room room, const Eye& eye) {
     return {lit ? lamplit : 0, tone.temperature, tone.tint, lit ? 1 : only_stars};
 }
 
-void get_used(float& seen, float light, std::optional<float> seconds) {
+void adapt(float& seen, float light, std::optional<float> seconds) {
     seen += (light - seen) * (seconds ? 1 - std::exp(-2 * *seconds) : 1);
 }
 
 void grade(engine::render::Grading& grading, const RoomLight& light, std::optional<float> seconds) {
-    get_used(grading.exposure, light.exposure, seconds);
-    get_used(grading.temperature, light.temperature, seconds);
-    get_used(grading.tint, light.tint, seconds);
+    adapt(grading.exposure, light.exposure, seconds);
+    adapt(grading.temperature, light.temperature, seconds);
+    adapt(grading.tint, light.tint, seconds);
 }
 
 }  // namespace qv_game

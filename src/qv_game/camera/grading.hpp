@@ -19,7 +19,7 @@ inline constexpr float only_stars = 2;  // how bright they seem where no lamp ou
 RoomLight room_light(const Sim& sim, qv_cube::Room room, const Eye& eye);
 
 // Adapts to another light within a second or so, or at once without `seconds`.
-void get_used(float& seen, float light, std::optional<float> seconds);
+void adapt(float& seen, float light, std::optional<float> seconds);
 void grade(engine::render::Grading& grading, const RoomLight& light, std::optional<float> seconds);
 
 }  // namespace qv_game

@@ -68,25 +68,25 @@ FollowWish wish_of(const ClientState& state, const View& view) {
 }
 
 // Sets up the lens for the chosen quality. --fx takes precedence.
-void grind(engine::render::Camera& lens, const ClientState& state, const View& view) {
+void configure_lens(engine::render::Camera& lens, const ClientState& state, const View& view) {
     using qv_show::PostLevel;
     constexpr qv_base::Table<Quality::Post, PostLevel> levels{{PostLevel::off, PostLevel::low, PostLevel::high}};
     const auto level = levels[state.quality.post];
     lens.smoothing = state.quality.smoothing;
     // A processor spends most of a frame on lighting, so don't light what is hidden.
-    lens.lit_once =
-        state.quality.lit_once.value_or(!state.quality.baked_light && view.get<scene::Canvas>()->device->card().kind ==
-                                                                          engine::gpu::CardKind::processor);
+    lens.depth_prepass = state.quality.depth_prepass.value_or(!state.quality.baked_light &&
+                                                              view.get<scene::Canvas>()->device->card().kind ==
+                                                                  engine::gpu::CardKind::processor);
     lens.scale = state.quality.scale;
-    lens.corner_shade.reset();
-    if (state.quality.shadows == Quality::Shadows::high) lens.corner_shade = {.reach = 1.6f, .strength = 1.6f};
+    lens.ambient_occlusion.reset();
+    if (state.quality.shadows == Quality::Shadows::high) lens.ambient_occlusion = {.reach = 1.6f, .strength = 1.6f};
     lens.bloom.reset();
     if (state.quality.bloom) lens.bloom = qv_show::bloom_of(view, state.launch.level.value_or(level));
     if (!state.quality.hdr) lens.tone = engine::render::ToneCurve::none;
 }
 
 // Logs the effects after the player has changed the settings.
-void tell_post(const engine::render::Camera& lens, const Quality& quality) {
+void log_post_effects(const engine::render::Camera& lens, const Quality& quality) {
     constexpr qv_base::Log postfx{"qv_show::postfx"};
     constexpr qv_base::Table<Quality::Post, std::string_view> levels{{"off", "low", "high"}};
     using engine::render::Smoothing;
@@ -117,12 +117,12 @@ std::optional<Eye> film_eye(Battle& battle, float angle) {
 std::optional<Eye> poster_eye(const ClientState& state, float aspect) {
     const cli::Args& args = state.launch.args;
     const qv_show::TapeFrame& frame = state.battle->shown;
-    if (args.card) return qv_show::poster::of_cube(aspect, qv_show::radius_of(frame.shape));
+    if (args.card) return qv_show::poster::eye_on_cube(aspect, qv_show::bounding_radius(frame.shape));
     if (const auto& cover = state.launch.play()->cover)
-        return qv_show::poster::eye_of(*cover, aspect, qv_show::radius_of(frame.shape));
+        return qv_show::poster::eye_of(*cover, aspect, qv_show::bounding_radius(frame.shape));
     if (!args.ability_picture) return {};
-    return qv_show::poster::of_fighter(frame.fighters[state.battle->player],
-                                       static_cast<qv_show::poster::Stand>(*args.ability_picture));
+    return qv_show::poster::eye_on_fighter(frame.fighters[state.battle->player],
+                                           static_cast<qv_show::poster::Stand>(*args.ability_picture));
 }
 
 // Behind the menu the Cube is part of the title.
@@ -134,24 +134,24 @@ std::optional<Eye> title_eye(ClientState& state, const View& view) {
 
 // On a phone the table covers the place that the winner would move to.
 float podium_seconds(const ClientState& state) {
-    const float seconds = state.stands() ? 2 * result_glance : state.battle->over_for;
-    return std::holds_alternative<Phone>(state.device) ? std::min(seconds, result_glance) : seconds;
+    const float seconds = state.stands() ? 2 * winner_view_seconds : state.battle->seconds_since_end;
+    return std::holds_alternative<Phone>(state.device) ? std::min(seconds, winner_view_seconds) : seconds;
 }
 
 // Over the shoulder, the fighter and what he aims at stay visible, whatever comes between.
-std::optional<engine::render::Shown> shown_by(const Battle& battle) {
+std::optional<engine::render::Shown> kept_visible(const Battle& battle) {
     const Eye& eye = battle.eye;
     if (!eye.follows || eye.near >= 1 || eye.outside > 0) return std::nullopt;
     const Body& body = battle.shown.fighters[battle.viewed()];
     const float height = battle.camera.height;
     const Vec3 eyes = body.feet + body.up * height, ahead = engine::rotate(eye.place.rotation, Vec3{0, 0, -1});
     const Vec3 aimed = eye.place.translation + ahead * dot(eyes - eye.place.translation, ahead);
-    const float waist = std::lerp(0.45f, 0.1f, battle.camera.bows) * height;  // over the feet
+    const float waist = std::lerp(0.45f, 0.1f, battle.camera.look_down) * height;  // over the feet
     return engine::render::Shown{.at = {body.feet + body.up * waist, aimed}, .breadth = 0.05f};
 }
 
 // Logs whether there is haze. The whole Cube is seen without it.
-void tell_reach(const View& view, bool hazy) {
+void log_haze(const View& view, bool hazy) {
     int count = 0;
     view.each<scene::Drawn>([&](const scene::Drawn& drawn) { count += drawn.range.hazy; });
     if (hazy) return log.info("reach: near, {} ranges back", count);
@@ -162,7 +162,7 @@ void tell_reach(const View& view, bool hazy) {
 Vec3 view_onto(const Battle& battle, FollowWish wish, Vec3 point) {
     wish.eased = false;
     for (int i = 0; i < 3; ++i) {
-        Follow fresh;
+        FollowCamera fresh;
         const Vec3 from = follow(fresh, *battle.sim(), battle.shown, wish).place.translation;
         if (distance(point, from) > 1) wish.view = engine::normalized(point - from);
     }
@@ -206,7 +206,7 @@ void place_camera(ClientState& state, const View& view) {
     aim_in_scene(battle, wish);
     if (!given) given = poster_eye(state, wish.aspect);
     if (!given) given = title_eye(state, view);
-    if (battle.sim()->results && wish.eased) battle.over_for += wish.seconds;
+    if (battle.sim()->results && wish.eased) battle.seconds_since_end += wish.seconds;
     if (!given && !battle.film)
         given = podium_eye(*battle.sim(), battle.shown, state.quality.angle, podium_seconds(state));
     battle.eye = given ? *given : follow(battle.camera, *battle.sim(), battle.shown, wish);
@@ -231,28 +231,28 @@ void place_camera(ClientState& state, const View& view) {
               : sim.fighters[battle.viewed()].room;
     const RoomLight light = room_light(sim, room, battle.eye);
     const auto seconds = wish.eased && !given ? std::optional(wish.seconds) : std::nullopt;
-    get_used(state.sky.seems, light.stars, seconds);
+    adapt(state.sky.apparent_brightness, light.stars, seconds);
     view.each<Write<MatchCamera>, Write<Transform>, Write<scene::Camera>>(
         [&](Write<MatchCamera> own, Write<Transform> place, Write<scene::Camera> camera) {
-            if (own->hazy != haze.has_value()) tell_reach(view, own.unmarked().hazy = haze.has_value());
+            if (own->hazy != haze.has_value()) log_haze(view, own.unmarked().hazy = haze.has_value());
             place.set(battle.eye.place);
             // While the world is being created, it is transparent.
-            const bool hides = battle.created >= 1 && state.quality.hides;
+            const bool occlusion_culling = battle.created >= 1 && state.quality.occlusion_culling;
             camera.unmarked().lens.bulks =
-                hides ? qv_show::bulks_of(battle.shown) : decltype(engine::render::Camera::bulks){};
+                occlusion_culling ? qv_show::bulks_of(battle.shown) : decltype(engine::render::Camera::bulks){};
             camera.unmarked().lens.haze = haze;
-            camera.unmarked().lens.shown = shown_by(battle);
+            camera.unmarked().lens.shown = kept_visible(battle);
             if (state.quality.post != Quality::Post::off) grade(camera.unmarked().lens.grading, light, seconds);
             if (camera->lens.vertical_angle != battle.eye.angle) camera.edit().lens.vertical_angle = battle.eye.angle;
             if (state.lens_quality == state.quality) return;
             const auto old = std::exchange(state.lens_quality, state.quality);
-            grind(camera.edit().lens, state, view);
+            configure_lens(camera.edit().lens, state, view);
             if (old && (old->post != state.quality.post || old->smoothing != state.quality.smoothing))
-                tell_post(camera->lens, state.quality);
+                log_post_effects(camera->lens, state.quality);
         });
 }
 
-void hang_sky(const View& view, engine::asset::Image sky) {
+void set_sky_image(const View& view, engine::asset::Image sky) {
     view.each<engine::ecs::With<MatchCamera>, Write<scene::Camera>>([&](Write<scene::Camera> camera) {
         camera.edit().sky = Handle(std::move(sky));
         camera.edit().lens.sky = engine::render::Sky{.brightness = qv_show::sky::brightness};

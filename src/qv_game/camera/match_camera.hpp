@@ -11,7 +11,7 @@ namespace qv_game {
 void add_match_camera(ClientState& state, const engine::ecs::View& view);
 void place_camera(ClientState& state, const engine::ecs::View& view);
 
-void hang_sky(const engine::ecs::View& view, engine::asset::Image sky);
+void set_sky_image(const engine::ecs::View& view, engine::asset::Image sky);
 void turn_sky(const engine::ecs::View& view, Vec3 eye, engine::Quat rotation);
 
 }  // namespace qv_game

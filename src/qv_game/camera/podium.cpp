@@ -12,7 +12,7 @@
 
 namespace qv_game {
 
-float table_share(float seconds) { return qv_show::smooth((seconds - result_glance) / 0.5f); }
+float table_share(float seconds) { return qv_show::smooth((seconds - winner_view_seconds) / 0.5f); }
 
 std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angle, float seconds) {
     constexpr float whole = 3.6f, least = 1.2f;  // metres away from him
@@ -27,10 +27,10 @@ std::optional<Eye> podium_eye(const Sim& sim, const TapeFrame& frame, float angl
         return middle +
                (engine::rotate(engine::about_axis(winner.up, side), ahead) * whole + winner.up * high) * (far / whole);
     };
-    const Around around(sim, frame, winner.feet);
+    const NearbyArena around(sim, frame, winner.feet);
     const auto free = [&](float side) {
         const Vec3 end = place(side, whole);
-        return whole * around.free_way(middle, end) / distance(middle, end);
+        return whole * around.free_distance(middle, end) / distance(middle, end);
     };
     // As much from the front as the surroundings allow, and from closer by where there is little room.
     constexpr std::array sides{0.35f, -0.35f, 0.9f, -0.9f, 1.6f, -1.6f, 2.4f, -2.4f};

@@ -9,7 +9,7 @@ namespace qv_game {
 using namespace qv_show;
 
 // Seconds in which the winner has the picture to himself, before the table appears.
-inline constexpr float result_glance = 2.5f;
+inline constexpr float winner_view_seconds = 2.5f;
 
 // From 0 to 1 while the table appears and the winner makes room for it.
 float table_share(float seconds);

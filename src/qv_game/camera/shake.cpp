@@ -13,7 +13,7 @@ namespace {
 
 using qv_sim::config::Weapon;
 
-constexpr float dies = 9;           // ticks in which a jolt loses most of its strength
+constexpr float decay_ticks = 9;    // ticks in which a jolt loses most of its strength
 constexpr float longest = 45;       // ticks
 constexpr float blast_reach = 14;   // metres
 constexpr float strongest = 0.05f;  // radians, of all together
@@ -47,15 +47,15 @@ float jolt_of(const Event& event, const TapeFrame& frame, FighterId viewed) {
 
 }  // namespace
 
-float shake(std::span<const Happened> log, const TapeFrame& frame, FighterId viewed) {
+float shake(std::span<const TimedEvent> log, const TapeFrame& frame, FighterId viewed) {
     const float now = frame.now();
     float roll = 0;
-    for (const Happened& happened : std::views::reverse(log)) {
+    for (const TimedEvent& happened : std::views::reverse(log)) {
         const float age = now - static_cast<float>(happened.tick);
         if (age > longest) break;
         if (age < 0) continue;
         const float sign = happened.tick % 2 == 0 ? 1.0f : -1.0f;
-        roll += sign * jolt_of(happened.event, frame, viewed) * std::exp(-age / dies) * std::cos(0.75f * age);
+        roll += sign * jolt_of(happened.event, frame, viewed) * std::exp(-age / decay_ticks) * std::cos(0.75f * age);
     }
     if (frame.turning && turns(frame, frame.fighters[viewed].feet)) {
         // Stone grinds on stone, hardest in the middle of the turn.

@@ -36,8 +36,8 @@ std::string_view word_of(Clip clip);
 std::string_view word_of(FighterModel model);
 
 enum class WeaponModel : std::uint8_t { sword, pistol, rifle, shotgun, auto_rifle };
-std::string model_file(WeaponModel weapon);                // in the assets folder
-std::optional<WeaponModel> weapon_for(Clip of_the_trunk);  // that the clip needs to look right
+std::string model_file(WeaponModel weapon);              // in the assets folder
+std::optional<WeaponModel> weapon_for(Clip upper_body);  // that the clip needs to look right
 
 struct ClipBlend {
     Clip first = Clip::idle, second = Clip::run;
@@ -156,7 +156,7 @@ struct Args {
     std::optional<std::uint16_t> step;
     std::optional<std::uint32_t> at_tick;
     bool fast = false;
-    std::optional<qv_film::Hold> hold;
+    std::optional<qv_film::HeldKeys> hold;
     std::optional<qv_sim::config::Ability> ability;
     std::optional<std::uint8_t> ult_charge;
     std::optional<qv_show::CameraMode> camera;
@@ -234,7 +234,7 @@ struct Args {
 
     // Whether they were typed, as their values alone don't tell.
     bool scene_given = false, size_given = false;
-    bool begins = false;  // an option was typed that skips the menu
+    bool skips_menu = false;  // an option was typed that skips the menu
 
     bool asks_for_network() const { return net || net_host || net_create || net_rooms || net_join || net_rejoin; }
 };

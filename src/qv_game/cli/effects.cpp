@@ -22,16 +22,16 @@ struct Pair {
     Effect a, b;
     std::string_view reason;
 };
-constexpr std::string_view one_way = "сглаживание включается одним способом за раз";
-constexpr Pair enemies[] = {
-    {Effect::msaa, Effect::taa, one_way},
-    {Effect::msaa, Effect::smaa, one_way},
-    {Effect::msaa, Effect::fxaa, one_way},
+constexpr std::string_view one_antialiasing = "сглаживание включается одним способом за раз";
+constexpr Pair conflicts[] = {
+    {Effect::msaa, Effect::taa, one_antialiasing},
+    {Effect::msaa, Effect::smaa, one_antialiasing},
+    {Effect::msaa, Effect::fxaa, one_antialiasing},
     {Effect::msaa, Effect::ssao, "SSAO движка работает только без MSAA"},
     {Effect::msaa, Effect::deferred, "отложенный рендер не поддерживает MSAA"},
-    {Effect::taa, Effect::smaa, one_way},
-    {Effect::taa, Effect::fxaa, one_way},
-    {Effect::smaa, Effect::fxaa, one_way},
+    {Effect::taa, Effect::smaa, one_antialiasing},
+    {Effect::taa, Effect::fxaa, one_antialiasing},
+    {Effect::smaa, Effect::fxaa, one_antialiasing},
 };
 
 }  // namespace
@@ -63,7 +63,7 @@ std::expected<EffectSet, std::string> read_effects(std::span<const std::string> 
     if (set.has(Effect::bloom)) set.add(Effect::hdr);
     if (set.has(Effect::fog)) set.add(Effect::shadows);
     if (set.has(Effect::ssr)) set.add(Effect::deferred);
-    for (const Pair& pair : enemies)
+    for (const Pair& pair : conflicts)
         if (set.has(pair.a) && set.has(pair.b))
             return std::unexpected(
                 fmt::format("эффекты {} и {} вместе не работают: {}", word_of(pair.a), word_of(pair.b), pair.reason));

@@ -24,14 +24,14 @@ std::vector<Option> film_options() {
                  "затемнения, внезапной смерти или предела времени; у Куба, который поворачивается случайно, — старт и "
                  "интервал, без слоёв: их матч решает по ходу. И выйти",
          .conflicts = {"shot", "replay"},
-         .begins = true},
+         .skips_menu = true},
         {.id = "print_events",
          .read = flag(&Args::print_events),
          .help = "Сцена match: без окна сыграть матч с этими --seed, --pilots и --autopilot до --at-tick, как для "
                  "снимка, напечатать события боя по тактам (выстрелы, попадания, удары, урон, гибель, подбор, "
                  "выпадение, смена оружия) и выйти",
          .conflicts = {"shot", "replay", "print_timeline"},
-         .begins = true},
+         .skips_menu = true},
         {.id = "film",
          .value_name = "ФАЙЛ.json",
          .read = text(&Args::film),
@@ -41,7 +41,7 @@ std::vector<Option> film_options() {
          .conflicts = {"replay",  "stage",     "menu",   "print_timeline", "print_events", "running", "creation",
                        "at_tick", "autopilot", "follow", "hold",           "benchmark",    "poster",  "seed",
                        "race",    "seat",      "pilots", "mode",           "cube",         "teams",   "arena"},
-         .begins = true},
+         .skips_menu = true},
         {.id = "film_frames",
          .value_name = "КАТАЛОГ",
          .read = text(&Args::film_frames),
@@ -94,7 +94,7 @@ std::vector<Option> film_options() {
                  "без имени — в стандартный вывод",
          .needs = {"film"},
          .conflicts = {"shot", "window", "film_json", "film_map", "film_frames", "film_sheet"},
-         .alone = "-"},
+         .implicit_value = "-"},
         {.id = "film_map",
          .value_name = "ФАЙЛ.svg",
          .read = text(&Args::film_map),
@@ -116,7 +116,7 @@ std::vector<Option> film_options() {
                  "актёры, камера, комнаты, события, предупреждения — в ФАЙЛ; без имени — в стандартный вывод",
          .needs = {"film"},
          .conflicts = {"shot", "window"},
-         .alone = "-"},
+         .implicit_value = "-"},
         {.id = "film_step",
          .value_name = "СЕК",
          .read = read_step,
@@ -127,7 +127,7 @@ std::vector<Option> film_options() {
          .help = "Напечатать имена вещей для своей обстановки комнат ролика по биомам и выйти",
          .conflicts = {"film", "shot", "poster"}},
     };
-    for (Option& option : options) option.fits = Runs::match;
+    for (Option& option : options) option.fits = OptionScene::match;
     return options;
 }
 

@@ -64,7 +64,7 @@ std::string set_poster(Args& a) {
     constexpr Ability abilities[] = {Ability::Shield, Ability::Heal, Ability::Ammo, Ability::Ascetic};
     a.ability = abilities[static_cast<std::size_t>(*a.ability_picture)];
     a.stage = a.ability == Ability::Shield ? qv_film::stage::Scene::shield : qv_film::stage::Scene::pistol;
-    a.hold = qv_film::Hold{.use_ability = true};
+    a.hold = qv_film::HeldKeys{.use_ability = true};
     a.at_tick = unfolded;
     return {};
 }
@@ -201,7 +201,7 @@ void set_stage(const Args& a, const qv_match::RuleSet& rules, qv_film::Scenario&
     if (!a.cube && !a.arena) scenario.size = match.size;
     if (!a.teams) scenario.team_size = match.team_size;
     if (!a.race) scenario.race = match.race.value_or(Race::Humans);
-    if (!a.seed) scenario = with_place(scenario, rules);
+    if (!a.seed) scenario = with_fitting_seed(scenario, rules);
 }
 
 std::uint64_t random_seed() { return 1 + std::random_device()() % 65536; }
@@ -231,15 +231,15 @@ std::optional<Stop> read_play(Launch& launch, Play& play) {
     play.seeded = a.seed.has_value();
     play.pace = drawn_film ? 1 : !a.running ? 0 : *a.running == Running::half ? 0.5f : 1;
     // Matches that the menu can't offer, with mannequins or other game modes, start at once.
-    const bool in_menu = qv_sim::config::traits_of(*mode).in_rooms;
+    const bool in_menu = qv_sim::config::traits_of(*mode).multiplayer;
     play.menu = a.menu || a.asks_for_network() ||
-                (!a.begins && !a.scene_given && !a.shot && in_menu && !(a.pilots && *a.pilots < Pilot::Easy));
+                (!a.skips_menu && !a.scene_given && !a.shot && in_menu && !(a.pilots && *a.pilots < Pilot::Easy));
     scenario.seed = a.seed.value_or(play.unattended ? 1 : random_seed());
     scenario.race = read_race(a, play.unattended);
     scenario.seat = a.seat || !play.unattended ? a.seat : std::optional<std::uint8_t>(1);
     scenario.bots = a.pilots.value_or(Pilot::Normal);
     scenario.autopilot = a.autopilot || !play.unattended ? a.autopilot : std::optional(Pilot::Wander);
-    scenario.hold = a.hold.value_or(qv_film::Hold{});
+    scenario.hold = a.hold.value_or(qv_film::HeldKeys{});
     scenario.hold.ability = a.ability;
     scenario.hold.ultimate_charge = a.ult_charge;
     scenario.chapter = place->chapter;

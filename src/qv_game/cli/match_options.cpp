@@ -44,25 +44,25 @@ std::span<const Word> mode_words() {
 
 struct HoldWord {
     std::string_view word;
-    void (*hold)(qv_film::Hold&);
+    void (*hold)(qv_film::HeldKeys&);
     bool is_pace = false;
 };
 constexpr HoldWord hold_words[] = {
-    {"crouch", [](qv_film::Hold& hold) { hold.crouch = true; }},
-    {"run", [](qv_film::Hold& hold) { hold.pace = qv_film::Pace::run; }, true},
-    {"walk", [](qv_film::Hold& hold) { hold.pace = qv_film::Pace::walk; }, true},
-    {"stand", [](qv_film::Hold& hold) { hold.pace = qv_film::Pace::stand; }, true},
-    {"fire", [](qv_film::Hold& hold) { hold.fire = true; }},
-    {"jump", [](qv_film::Hold& hold) { hold.jump = true; }},
-    {"scope", [](qv_film::Hold& hold) { hold.scope = true; }},
-    {"ability", [](qv_film::Hold& hold) { hold.use_ability = true; }},
-    {"ult", [](qv_film::Hold& hold) { hold.ultimate = true; }},
-    {"strike", [](qv_film::Hold& hold) { hold.strike = true; }},
-    {"grenade", [](qv_film::Hold& hold) { hold.grenade = true; }},
+    {"crouch", [](qv_film::HeldKeys& hold) { hold.crouch = true; }},
+    {"run", [](qv_film::HeldKeys& hold) { hold.pace = qv_film::Pace::run; }, true},
+    {"walk", [](qv_film::HeldKeys& hold) { hold.pace = qv_film::Pace::walk; }, true},
+    {"stand", [](qv_film::HeldKeys& hold) { hold.pace = qv_film::Pace::stand; }, true},
+    {"fire", [](qv_film::HeldKeys& hold) { hold.fire = true; }},
+    {"jump", [](qv_film::HeldKeys& hold) { hold.jump = true; }},
+    {"scope", [](qv_film::HeldKeys& hold) { hold.scope = true; }},
+    {"ability", [](qv_film::HeldKeys& hold) { hold.use_ability = true; }},
+    {"ult", [](qv_film::HeldKeys& hold) { hold.ultimate = true; }},
+    {"strike", [](qv_film::HeldKeys& hold) { hold.strike = true; }},
+    {"grenade", [](qv_film::HeldKeys& hold) { hold.grenade = true; }},
 };
 
 std::string read_hold(Args& args, std::string_view typed) {
-    qv_film::Hold hold;
+    qv_film::HeldKeys hold;
     while (true) {
         const std::string_view word = typed.substr(0, typed.find(','));
         const auto* found = std::ranges::find(hold_words, word, &HoldWord::word);
@@ -71,7 +71,7 @@ std::string read_hold(Args& args, std::string_view typed) {
                 "«{}» — не действие; есть такие: crouch, run, walk, stand, fire, jump, scope, ability, "
                 "ult, strike, grenade",
                 word);
-        if (found->is_pace && hold.pace != qv_film::Pace::as_it_likes) return "из run, walk и stand — не больше одного";
+        if (found->is_pace && hold.pace != qv_film::Pace::unchanged) return "из run, walk и stand — не больше одного";
         found->hold(hold);
         if (word.size() == typed.size()) break;
         typed.remove_prefix(word.size() + 1);
@@ -98,7 +98,7 @@ std::vector<Option> match_options() {
              "бой начинается сразу",
          .conflicts = {"replay"},
          .words = pilot_words,
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "mode",
          .value_name = "ТИП",
          .read = text(&Args::mode),
@@ -108,7 +108,7 @@ std::vector<Option> match_options() {
                  "человека — тип боя",
          .conflicts = {"replay"},
          .words = mode_words(),
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "cube",
          .value_name = "N",
          .read = whole(&Args::cube, std::uint8_t{2}, std::uint8_t{10}),
@@ -119,7 +119,7 @@ std::vector<Option> match_options() {
              "от 2×2×2 до 10×10×10, сразу, без меню); в меню таких размеров нет. С меню — его начальное значение, с "
              "--no-menu и ключами прогонов без человека — мир боя",
          .conflicts = {"replay"},
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "teams",
          .value_name = "N",
          .read = whole(&Args::teams, std::uint8_t{1}, std::uint8_t{2}),
@@ -129,7 +129,7 @@ std::vector<Option> match_options() {
              "играет, запуск отказывается и называет причину. С меню — его начальное значение (переключатель Solo / "
              "Duo), с --no-menu и ключами прогонов без человека — бой",
          .conflicts = {"replay"},
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "chapter",
          .value_name = "ГЛАВА",
          .read = text(&Args::chapter),
@@ -137,13 +137,13 @@ std::vector<Option> match_options() {
              "Сцена match, только с --mode tutorial: глава обучения по её имени из assets/config/tutorial.ron (O1 — "
              "движение, O2 — укрытие). Без ключа — первая глава",
          .conflicts = {"replay"},
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "step",
          .value_name = "N",
          .read = whole(&Args::step, std::uint16_t{0}, std::numeric_limits<std::uint16_t>::max()),
          .help = "С --chapter: шаг главы, с которого начать, от 0. Без ключа — 0",
          .needs = {"chapter"},
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "chapters_done",
          .value_name = "ГЛАВЫ",
          .read = read_chapter,
@@ -151,7 +151,7 @@ std::vector<Option> match_options() {
                  "записанных в настройках; для съёмки экрана Tutorial с --shot",
          .needs = {"menu"},
          .list = true,
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "arena",
          .value_name = "N",
          .read = whole(&Args::arena, std::uint8_t{2}, std::uint8_t{4}),
@@ -161,16 +161,16 @@ std::vector<Option> match_options() {
              "матч, ключ открыл бы арену без ботов (бойцами, кроме своего, никто не управляет, расписание поворотов "
              "и затемнения идёт как в матче). С --shot, --at-tick, --camera и --stage — кадры арены",
          .conflicts = {"replay", "cube", "menu"},
-         .fits = Runs::match,
-         .begins = true},
+         .fits = OptionScene::match,
+         .skips_menu = true},
         {.id = "at_tick",
          .value_name = "N",
          .read = whole(&Args::at_tick, 0U, std::numeric_limits<std::uint32_t>::max()),
          .help = "Сцена match: перед снимком довести симуляцию без отрисовки до такта N. Без ключа — 0. С "
                  "--print-events — до какого такта печатать события, без ключа — до конца матча",
          .needs = {"shot", "print_events"},
-         .fits = Runs::match,
-         .begins = true},
+         .fits = OptionScene::match,
+         .skips_menu = true},
         {.id = "autopilot",
          .value_name = "AUTOPILOT",
          .read = one_of(&Args::autopilot, pilot_words),
@@ -179,16 +179,16 @@ std::vector<Option> match_options() {
              "и --print-events без ключа — wander",
          .conflicts = {"replay"},
          .words = pilot_words,
-         .fits = Runs::match,
-         .begins = true},
+         .fits = OptionScene::match,
+         .skips_menu = true},
         {.id = "follow",
          .value_name = "НОМЕР",
          .read = whole(&Args::follow, std::uint8_t{0}, std::uint8_t{255}),
          .help = "Сцена match: за каким бойцом следит камера, от 0. Без ключа — за бойцом игрока. Когда ведомый боец "
                  "погиб, камера через 1,5 с переходит к его убийце или к другому живому, как наблюдатель; в снимке так "
                  "можно навести камеру наблюдателя на нужного бойца",
-         .fits = Runs::match,
-         .begins = true},
+         .fits = OptionScene::match,
+         .skips_menu = true},
     };
 }
 
@@ -210,8 +210,8 @@ std::vector<Option> player_options() {
              "run, walk и stand — не больше одного; run и walk без движения у автопилота ведут бойца вперёд",
          .needs = {"shot", "print_events"},
          .conflicts = {"replay"},
-         .fits = Runs::match,
-         .begins = true},
+         .fits = OptionScene::match,
+         .skips_menu = true},
         {.id = "ability",
          .value_name = "УМЕНИЕ",
          .read = one_of(&Args::ability, ability_words),
@@ -225,7 +225,7 @@ std::vector<Option> player_options() {
          .needs = {"shot", "print_events"},
          .conflicts = {"replay"},
          .words = ability_words,
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "ult_charge",
          .value_name = "ПРОЦЕНТЫ",
          .read = whole(&Args::ult_charge, std::uint8_t{0}, std::uint8_t{100}),
@@ -234,11 +234,11 @@ std::vector<Option> player_options() {
                  "включает ульту, едва шкала полна",
          .needs = {"shot", "print_events"},
          .conflicts = {"replay"},
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "show_crosshair",
          .read = flag(&Args::show_crosshair),
          .help = "Сцена match: показывать перекрестие и тогда, когда бойцом игрока управляет автопилот, — для снимков",
-         .fits = Runs::match},
+         .fits = OptionScene::match},
     };
 }
 
@@ -250,21 +250,21 @@ std::vector<Option> replay_options() {
          .help = "Сцена match: показать реплей — спецификацию матча и записанные команды. Реплей с другими настройками "
                  "не показывается",
          .conflicts = {"seed"},
-         .fits = Runs::match,
-         .begins = true},
+         .fits = OptionScene::match,
+         .skips_menu = true},
         {.id = "config",
          .value_name = "КАТАЛОГ",
          .read = text(&Args::config),
          .help = "Сцена match: взять настройки матча из файлов *.ron этого каталога и шаблоны комнат из его "
                  "подкаталога layouts/ вместо встроенных assets/config — для проверок",
          .conflicts = {"replay"},
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "plain",
          .read = flag(&Args::plain),
          .help = "Сцена match: испытательная арена — прежние комнаты-заглушки без зон, особенности биомов выключены "
                  "(layouts: Plain, biome_features: false); с --config — поверх его настроек",
          .conflicts = {"replay"},
-         .fits = Runs::match},
+         .fits = OptionScene::match},
     };
 }
 

@@ -121,14 +121,13 @@ std::string model_file(WeaponModel weapon) {
     return std::string(help.substr(help.find(": ") + 2));
 }
 
-std::optional<WeaponModel> weapon_for(Clip of_the_trunk) {
+std::optional<WeaponModel> weapon_for(Clip upper_body) {
     using enum WeaponModel;
     constexpr std::pair<std::string_view, WeaponModel> armed[] = {
         {"aim-pistol", pistol}, {"pistol", pistol},   {"reload", pistol},    {"aim-rifle", rifle},
         {"fire", rifle},        {"shotgun", shotgun}, {"hold-sword", sword}, {"melee", sword},
     };
-    const auto found =
-        std::ranges::find(armed, word_of(of_the_trunk), &std::pair<std::string_view, WeaponModel>::first);
+    const auto found = std::ranges::find(armed, word_of(upper_body), &std::pair<std::string_view, WeaponModel>::first);
     return found == std::end(armed) ? std::nullopt : std::optional(found->second);
 }
 
@@ -168,7 +167,7 @@ std::vector<Option> model_options() {
                  "shotgun, меч у hold-sword и melee), у других клипов — никакого",
          .words = weapon_words},
     };
-    for (Option& option : options) option.fits = Runs::model;
+    for (Option& option : options) option.fits = OptionScene::model;
     return options;
 }
 

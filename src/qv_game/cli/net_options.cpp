@@ -7,7 +7,7 @@ namespace qv_game::cli {
 
 namespace {
 
-constexpr std::uint16_t usual_port = 46224;
+constexpr std::uint16_t default_port = 46224;
 
 constexpr Word place_words[] = {{"internet", "интернет-игра"}, {"own", "своя сеть"}};
 constexpr Word shot_words[] = {{"rejoining", "The link lost, the seat being taken back"},
@@ -20,9 +20,10 @@ constexpr Word shot_words[] = {{"rejoining", "The link lost, the seat being take
 Read address(std::optional<qv_net::Address> Args::*field) {
     return [field](Args& args, std::string_view typed) -> std::string {
         const bool has_port = typed.find(':') != typed.npos;
-        const auto read = qv_net::read_address(has_port ? std::string(typed) : fmt::format("{}:{}", typed, usual_port));
+        const auto read =
+            qv_net::read_address(has_port ? std::string(typed) : fmt::format("{}:{}", typed, default_port));
         if (!read || read->v6)
-            return fmt::format("ожидался адрес IPv4, например 192.168.1.20 или 192.168.1.20:{}", usual_port);
+            return fmt::format("ожидался адрес IPv4, например 192.168.1.20 или 192.168.1.20:{}", default_port);
         args.*field = *read;
         return {};
     };
@@ -75,7 +76,7 @@ std::vector<Option> net_options() {
          .help = "Сетевая игра: создать игру (сервер внутри приложения) на этом UDP-порту, по умолчанию 46224; занят — "
                  "следующий",
          .conflicts = {"net_join", "net_create"},
-         .alone = "46224"},
+         .implicit_value = "46224"},
         {.id = "net_room_size",
          .value_name = "1..24",
          .read = whole<std::optional<std::uint8_t>, std::uint8_t>(&Args::net_room_size, 1, 24),
@@ -192,7 +193,7 @@ std::vector<Option> net_options() {
          .help = "Для снимка возврата в бой: ждать этого состояния",
          .words = shot_words},
     };
-    for (Option& option : options) option.fits = Runs::match;
+    for (Option& option : options) option.fits = OptionScene::match;
     return options;
 }
 

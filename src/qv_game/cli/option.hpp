@@ -23,7 +23,7 @@ struct Word {
 };
 
 // The scene that an option is for.
-enum class Runs : std::uint8_t { match, cube, model, sky, all };
+enum class OptionScene : std::uint8_t { match, cube, model, sky, all };
 
 // One row of the option table. The long name is the id with hyphens.
 struct Option {
@@ -36,11 +36,11 @@ struct Option {
     std::vector<std::string_view> conflicts{};
     std::span<const Word> words{};  // all that it accepts, for the help
     bool list = false;              // takes several values, separated by commas or by repeating it
-    Runs fits = Runs::all;
-    bool begins = false;         // skips the menu
-    std::string_view alone{};    // its value if it is typed without one
-    bool hidden = false;         // not in the help
-    std::string_view heading{};  // under which the help lists it
+    OptionScene fits = OptionScene::all;
+    bool skips_menu = false;
+    std::string_view implicit_value{};  // its value if it is typed without one
+    bool hidden = false;                // not in the help
+    std::string_view heading{};         // under which the help lists it
 };
 
 // ---- ways to read a value

@@ -60,7 +60,8 @@ void add(CLI::App& app, const Option& option, Args& args) {
     }
     CLI::callback_t read = [&option, &args, name](const CLI::results_t& typed) {
         for (const std::string& value : typed) {
-            const std::string_view meant = value.empty() && !option.alone.empty() ? option.alone : value;
+            const std::string_view meant =
+                value.empty() && !option.implicit_value.empty() ? option.implicit_value : value;
             if (std::string fault = option.read(args, meant); !fault.empty()) throw CLI::ValidationError(name, fault);
         }
         return true;
@@ -70,7 +71,8 @@ void add(CLI::App& app, const Option& option, Args& args) {
     if (!option.otherwise.empty()) added->default_str(std::string(option.otherwise));
     if (option.list) added->delimiter(',')->expected(1, CLI::detail::expected_max_vector_size);
     if (!option.list)
-        added->expected(option.alone.empty() ? 1 : 0, 1)->multi_option_policy(CLI::MultiOptionPolicy::TakeLast);
+        added->expected(option.implicit_value.empty() ? 1 : 0, 1)
+            ->multi_option_policy(CLI::MultiOptionPolicy::TakeLast);
 }
 
 std::string_view word_of(Scene scene) {
@@ -93,7 +95,7 @@ std::string fault_between(const std::vector<Option>& options, const Given& given
 }
 
 // --poster brings its own scene. Returns the first option that asks for another one.
-std::string beside_poster(const std::vector<Option>& options, const Given& given) {
+std::string conflict_with_poster(const std::vector<Option>& options, const Given& given) {
     for (const std::string_view id : {"scene", "model", "look", "sky_fov"})
         if (given(id)) return long_name(id);
     const auto is_of_network = [](const Option& option) {
@@ -104,13 +106,13 @@ std::string beside_poster(const std::vector<Option>& options, const Given& given
     for (const std::string_view id : {"volume", "audio_log", "seed"})
         if (given(id)) return long_name(id);
     const auto found = std::ranges::find_if(
-        options, [&](const Option& option) { return option.fits != Runs::all && given(option.id); });
+        options, [&](const Option& option) { return option.fits != OptionScene::all && given(option.id); });
     return found == options.end() ? "" : long_name(found->id);
 }
 
 std::string wrong_scene(const std::vector<Option>& options, const Given& given, Scene scene) {
     for (const Option& option : options)
-        if (option.fits != Runs::all && static_cast<Scene>(option.fits) != scene && given(option.id))
+        if (option.fits != OptionScene::all && static_cast<Scene>(option.fits) != scene && given(option.id))
             return fmt::format("{} действует только со --scene {}", long_name(option.id),
                                word_of(static_cast<Scene>(option.fits)));
     return {};
@@ -119,7 +121,7 @@ std::string wrong_scene(const std::vector<Option>& options, const Given& given, 
 std::string fault_in(const CLI::App& app, const std::vector<Option>& options, Scene scene) {
     const Given given = [&](std::string_view id) { return app.count(long_name(id)) > 0; };
     if (std::string fault = fault_between(options, given); !fault.empty()) return fault;
-    if (const std::string other = given("poster") ? beside_poster(options, given) : ""; !other.empty())
+    if (const std::string other = given("poster") ? conflict_with_poster(options, given) : ""; !other.empty())
         return fmt::format("--poster рисует свою сцену; {} с ним не сочетается", other);
     return wrong_scene(options, given, scene);
 }
@@ -201,8 +203,8 @@ std::expected<Args, Stop> parse(std::span<const char* const> arguments) {
         return std::unexpected(usage_error(fault));
     args.scene_given = app.count("--scene") > 0;
     args.size_given = app.count("--size") > 0;
-    args.begins = std::ranges::any_of(
-        options, [&](const Option& option) { return option.begins && app.count(long_name(option.id)) > 0; });
+    args.skips_menu = std::ranges::any_of(
+        options, [&](const Option& option) { return option.skips_menu && app.count(long_name(option.id)) > 0; });
     return args;
 }
 

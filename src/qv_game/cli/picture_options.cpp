@@ -148,7 +148,7 @@ std::vector<Option> poster_options() {
                  "в текущем каталоге. Размер — --size, без него 2560x1440; раскладка следует соотношению сторон: в "
                  "портретном кадре Куб сверху, бойцы снизу. С --hero — вместо обложки портрет одного бойца",
          .conflicts = {"shot", "window", "replay", "print_timeline", "print_events", "menu", "no_menu"},
-         .alone = "quarvel-poster.png"},
+         .implicit_value = "quarvel-poster.png"},
         {"slogan",
          "ТЕКСТ",
          read_slogan,

@@ -100,23 +100,23 @@ std::vector<Option> scene_options() {
              "--shot, --replay, --print-events, --print-timeline, --stage и --at-tick — люди. Меню не пропускает: в "
              "нём на экране выбора героя уже выбрана эта раса",
          .words = race_words,
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "seat",
          .value_name = "1..4",
          .read = whole(&Args::seat, std::uint8_t{1}, std::uint8_t{4}),
          .help =
              "Сцена match: место игрока среди бойцов его расы, от 1. Без ключа в обычной игре — от зерна матча, как "
              "раса; с --shot, --replay, --print-events, --print-timeline, --stage и --at-tick — 1",
-         .fits = Runs::match,
-         .begins = true},
+         .fits = OptionScene::match,
+         .skips_menu = true},
         {.id = "seed_entry",
          .value_name = "ЦИФРЫ",
          .read = read_seed_entry,
          .help = "Сцена match, только для --shot: на экране итогов открыта строка ввода зерна с этими цифрами (до 10), "
                  "как после S и набора — для кадров",
          .needs = {"shot"},
-         .fits = Runs::match,
-         .begins = true},
+         .fits = OptionScene::match,
+         .skips_menu = true},
         {.id = "running",
          .value_name = "ШАГ",
          .read = one_of(&Args::running, running_words),
@@ -130,8 +130,8 @@ std::vector<Option> scene_options() {
          .needs = {"shot"},
          .conflicts = {"menu", "net", "net_host", "net_join", "net_create", "net_rooms", "net_rejoin", "window"},
          .words = running_words,
-         .fits = Runs::match,
-         .alone = "tick"},
+         .fits = OptionScene::match,
+         .implicit_value = "tick"},
         {.id = "creation",
          .value_name = "ДОЛЯ",
          .read = read_creation,
@@ -139,7 +139,7 @@ std::vector<Option> scene_options() {
                  "длительности от 0 до 1 (0,5 — середина); матч стоит на такте 0. Без ключа в снимке создания нет",
          .needs = {"shot"},
          .conflicts = {"at_tick", "running", "stage", "replay", "menu"},
-         .fits = Runs::match},
+         .fits = OptionScene::match},
         {.id = "damage_flash",
          .value_name = "СТОРОНА:HP",
          .read = read_flash,
@@ -150,7 +150,7 @@ std::vector<Option> scene_options() {
              "урона матчу нет",
          .needs = {"shot"},
          .conflicts = {"menu"},
-         .fits = Runs::match},
+         .fits = OptionScene::match},
     };
 }
 

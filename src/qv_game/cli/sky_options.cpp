@@ -30,8 +30,8 @@ std::optional<qv_base::Vec3> read_vector(std::string_view typed) {
         out[axis] = *number;
         if (axis < 2) typed.remove_prefix(comma + 1);
     }
-    const float long_enough = length(out);
-    if (!(long_enough > 0 && std::isfinite(long_enough))) return {};
+    const float magnitude = length(out);
+    if (!(magnitude > 0 && std::isfinite(magnitude))) return {};
     return out;
 }
 
@@ -72,7 +72,7 @@ std::vector<Option> sky_options() {
          "Сцена sky: поле зрения камеры по вертикали, от 5 до 150 градусов. Без ключа — 90 для направления вдоль оси "
          "или вектора, а для hole, galaxyN, jet, comet — столько, чтобы объект поместился целиком"},
     };
-    for (Option& option : options) option.fits = Runs::sky;
+    for (Option& option : options) option.fits = OptionScene::sky;
     return options;
 }
 

@@ -127,7 +127,7 @@ std::vector<Option> view_options() {
              "Сцена match: открыть экран настроек со строкой в фокусе (без значения — набор; camera — строка камеры на "
              "вкладке Game): с --menu — поверх стартового меню, иначе — поверх боя из меню Esc. Для съёмки с --shot",
          .words = settings_words(),
-         .alone = "preset"},
+         .implicit_value = "preset"},
         {.id = "pause",
          .read = flag(&Args::pause),
          .help = "Сцена match: открыть меню Esc поверх боя (Resume, Settings, Leave match). Для съёмки с --shot",
@@ -200,7 +200,7 @@ std::vector<Option> view_options() {
              "low и off (программный рендер) — basic; для сравнения и замеров",
          .words = effect_words},
     };
-    for (Option& option : options) option.fits = Runs::match;
+    for (Option& option : options) option.fits = OptionScene::match;
     return options;
 }
 
@@ -214,7 +214,7 @@ std::vector<Option> phone_options() {
                  "МАСШТАБ — во сколько раз интерфейс крупнее пикселей кадра, как на экране телефона (от 1 до 4, без "
                  "числа — 1; Xiaomi 12: --size 2400x1080 --phone 2.75). Кнопки видны и в кадре --shot; пальцев у "
                  "компьютера нет, в окне играют клавиатура и мышь. Игре у игроков ключ не нужен",
-         .alone = "1"},
+         .implicit_value = "1"},
         {.id = "arrange",
          .read = flag(&Args::arrange),
          .help = "Сцена match, с --phone: открыть поверх боя редактор раскладки сенсорных кнопок, как его открывает "
@@ -239,7 +239,7 @@ std::vector<Option> phone_options() {
                  "Для съёмки с --shot",
          .needs = {"phone"}},
     };
-    for (Option& option : options) option.fits = Runs::match;
+    for (Option& option : options) option.fits = OptionScene::match;
     return options;
 }
 
@@ -276,9 +276,9 @@ std::vector<Option> camera_options() {
                  "правило: что делают команды, решает движок",
          .conflicts = {"replay"},
          .words = stage_words(),
-         .begins = true},
+         .skips_menu = true},
     };
-    for (Option& option : options) option.fits = Runs::match;
+    for (Option& option : options) option.fits = OptionScene::match;
     return options;
 }
 

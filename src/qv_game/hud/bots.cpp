@@ -89,7 +89,7 @@ void put_bots(HudView& hud, const Battle& battle, const Scene& scene, float aspe
         if (const auto target = activity->target;
             target && !qv_sim::game::hidden_from(scene.sim, fighter.number, *target))
             sketch.line(middle(body), middle(scene.frame.fighters[*target]), bot_colour);
-        if (const auto at = in_sight(scene.eye, aspect, over(scene, fighter)))
+        if (const auto at = project_to_picture(scene.eye, aspect, over(scene, fighter)))
             hud.tags.push_back({.at = *at, .text = text_of(*activity, scene.sim), .colour = {0.75f, 1, 0.8f, 1}});
     }
 }

@@ -49,8 +49,8 @@ float share_of(double part, double whole) {
 Tick left_until(const Sim& sim, Tick end) { return end > sim.tick ? end - sim.tick : 0; }
 Tick seconds_of(Tick ticks) { return (ticks + 59) / 60; }
 
-bool heals(const Sim& sim, FighterId fighter, std::span<const Happened> log, auto&& counts) {
-    return std::ranges::any_of(log, [&](const Happened& happened) {
+bool was_healed(const Sim& sim, FighterId fighter, std::span<const TimedEvent> log, auto&& counts) {
+    return std::ranges::any_of(log, [&](const TimedEvent& happened) {
         const auto* healed = std::get_if<Healed>(&happened.event);
         return healed && healed->fighter == fighter && happened.tick + lately > sim.tick && counts(healed->source);
     });
@@ -156,7 +156,7 @@ std::uint32_t cost_of(const Sim& sim, Ability ability) {
     return 0;
 }
 
-bool works(const Sim& sim, const Fighter& fighter) {
+bool is_ability_active(const Sim& sim, const Fighter& fighter) {
     return fighter.shield.phase != ShieldPhase::closed || fighter.held.on || fighter.held.end > sim.tick;
 }
 
@@ -187,14 +187,14 @@ Vec4 standing_colour(const Sim& sim, const Fighter& fighter) {
     return most + 1 >= static_cast<int>(sim.config->modes.deathmatch.kills) ? parts::red : parts::ink;
 }
 
-std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::span<const Happened> log) {
+std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::span<const TimedEvent> log) {
     constexpr std::size_t most = 3;
-    if (!rules::has_features(sim)) return {};
+    if (!rules::has_biome_features(sim)) return {};
     Statuses found{sim, fighter};
     found.held();
     found.ground();
     found.cover();
-    if (heals(sim, fighter.number, log, [](HealSource source) { return source != HealSource::medkit; }))
+    if (was_healed(sim, fighter.number, log, [](HealSource source) { return source != HealSource::medkit; }))
         found.add(say("status.healing"), good);
     found.lava();
     found.race();
@@ -202,18 +202,18 @@ std::vector<HudBar> statuses_of(const Sim& sim, const Fighter& fighter, std::spa
     return std::move(found.lines);
 }
 
-bool is_healed_at_home(const Sim& sim, FighterId fighter, std::span<const Happened> log) {
-    return heals(sim, fighter, log, [](HealSource source) { return source == HealSource::home; });
+bool is_healed_at_home(const Sim& sim, FighterId fighter, std::span<const TimedEvent> log) {
+    return was_healed(sim, fighter, log, [](HealSource source) { return source == HealSource::home; });
 }
 
 bool lacks_stamina(const Sim& sim, const Fighter& fighter) {
-    return fighter.ability && fighter.is_standing() && !works(sim, fighter) &&
+    return fighter.ability && fighter.is_standing() && !is_ability_active(sim, fighter) &&
            fighter.stamina < cost_of(sim, *fighter.ability);
 }
 
 std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bool denied) {
     if (!fighter.ability || fighter.ability == Ability::Ascetic) return {};
-    const std::string title = match_words(rules::ability_card(*sim.config, *fighter.ability).title);
+    const std::string title = translate(rules::ability_card(*sim.config, *fighter.ability).title);
     const float strength = share_of(fighter.stamina, cost_of(sim, *fighter.ability));
     AbilityView view{.key = std::string(key_for("Ability")),
                      .bar = {title, strength, strength < 1 ? asleep : parts::blue}};
@@ -226,7 +226,7 @@ std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bo
         view.bar = {say("abil.timed", title, seconds_of(left)),
                     share_of(left, scans ? sim.config->fighter.scan.time : sim.config->fighter.eraser.time),
                     parts::gold};
-    } else if (works(sim, fighter)) {
+    } else if (is_ability_active(sim, fighter)) {
         view.bar = {title, share_of(fighter.stamina, sim.numbers->stamina->full), parts::gold};
     } else if (const Tick rests = left_until(sim, fighter.twist_ready_at)) {
         view.bar = {say("abil.timed", title, seconds_of(rests)),
@@ -239,16 +239,16 @@ std::string ultimate_name(const Fighter& fighter) {
     constexpr qv_base::Table<Race, std::string_view> names{{"Neural breach", "Statue and clone", "Turret", "Reflection",
                                                             "Illusions", "White light", "Roots", "Entanglement",
                                                             "Support team", "Outburst", "Eclipse", "Corrida Time"}};
-    return match_words(names[fighter.race]);
+    return translate(names[fighter.race]);
 }
 
-std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, bool too_early) {
+std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, bool ultimate_pressed) {
     constexpr Tick beat = 30;
     const std::string key(key_for("Ultimate"));
     if (const Tick runs = left_until(sim, fighter.ultimate.until))
         return UltimateView{key, say("abil.timed", ultimate_name(fighter), seconds_of(runs)), parts::violet};
     if (const float charge = share_of(fighter.ultimate.charge, rules::full_bar(sim)); charge < 1) {
-        if (!too_early) return {};
+        if (!ultimate_pressed) return {};
         return UltimateView{key, say("abil.charging", ultimate_name(fighter), static_cast<int>(100 * charge)),
                             parts::faded(parts::violet, 0.4f)};
     }
@@ -258,7 +258,7 @@ std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, 
 
 Vec4 ultimate_glow(const Scene& scene, const Fighter& fighter) {
     constexpr float strength = 0.32f, fades_out = 40;  // ticks
-    if (!fighter.is_standing() || !fighters::seen_from_own_eyes(scene, fighter.number)) return {};
+    if (!fighter.is_standing() || !fighters::is_in_first_person(scene, fighter.number)) return {};
     const auto left = static_cast<float>(left_until(scene.sim, fighter.ultimate.until));
     const auto home = scene.sim.config->races.race(fighter.race).home_biome;
     return engine::with_w(look_of(home).light, strength * std::min(left / fades_out, 1.0f));

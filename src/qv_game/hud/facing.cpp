@@ -22,7 +22,7 @@ qv_cube::Face face_towards(Vec3 way) {
 
 namespace {
 
-qv_cube::Orientation stand_of(const qv_cube::Cube& cube, qv_cube::Room room) {
+qv_cube::Orientation block_orientation(const qv_cube::Cube& cube, qv_cube::Room room) {
     return cube.orientations[qv_cube::block_of(cube.size, room)];
 }
 
@@ -39,10 +39,10 @@ void MapUp::follow(const qv_cube::Cube& cube, qv_sim::sim::FighterId now, qv_cub
         up = before * -1.0f;
     else if (up == normal * -1.0f)
         up = before;
-    *this = {now, now_in, qv_sim::geom::turned_back(stand_of(cube, now_in), up)};
+    *this = {now, now_in, qv_sim::geom::turned_back(block_orientation(cube, now_in), up)};
 }
 
-Vec3 MapUp::now(const qv_cube::Cube& cube) const { return qv_sim::geom::turned(stand_of(cube, room), way); }
+Vec3 MapUp::now(const qv_cube::Cube& cube) const { return qv_sim::geom::turned(block_orientation(cube, room), way); }
 
 std::optional<qv_cube::Room> room_at(const qv_cube::Cube& cube, qv_cube::Face face, Vec3 place) {
     qv_cube::Cell cell;

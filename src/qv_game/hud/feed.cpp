@@ -26,7 +26,7 @@ using qv_sim::config::Weapon;
 namespace {
 
 template <class Kind>
-const Kind* told(const Event& event) {
+const Kind* event_as(const Event& event) {
     return std::get_if<Kind>(static_cast<const AnyEvent*>(&event));
 }
 
@@ -39,9 +39,9 @@ constexpr qv_base::Table<CauseKind, std::string_view> cause_words{
      "cause.radiation", "cause.nettles", "cause.vines", "cause.ram", "cause.ult", "battle.strike"}};
 
 // Whether a guardian's beam struck the victim in the tick in which he died.
-bool by_beam(std::span<const Happened> log, Tick tick, const Cause& cause, FighterId victim) {
-    return cause.kind == CauseKind::guardian && std::ranges::any_of(log, [&](const Happened& happened) {
-               const auto* beam = told<GuardianBeam>(happened.event);
+bool by_beam(std::span<const TimedEvent> log, Tick tick, const Cause& cause, FighterId victim) {
+    return cause.kind == CauseKind::guardian && std::ranges::any_of(log, [&](const TimedEvent& happened) {
+               const auto* beam = event_as<GuardianBeam>(happened.event);
                return beam && happened.tick == tick && beam->guardian == cause.guardian &&
                       beam->struck == Struck{StruckKind::fighter, victim.value};
            });
@@ -54,19 +54,19 @@ struct Fate {                         // somebody fell or died
     std::string_view word = {}, icon = {};  // instead of the cause's
 };
 std::optional<Fate> fate_of(const Event& event) {
-    if (const auto* died = told<Died>(event)) return Fate{died->fighter, died->cause, died->head};
-    if (const auto* fell = told<Fell>(event)) return Fate{fell->fighter, fell->cause, fell->head, "battle.down"};
-    if (const auto* end = told<FallenDied>(event)) {
+    if (const auto* died = event_as<Died>(event)) return Fate{died->fighter, died->cause, died->head};
+    if (const auto* fell = event_as<Fell>(event)) return Fate{fell->fighter, fell->cause, fell->head, "battle.down"};
+    if (const auto* end = event_as<FallenDied>(event)) {
         constexpr std::string_view how[] = {"battle.finished", "battle.not_raised", "battle.team_out"};
         constexpr std::string_view icons[] = {"", "not_raised", "team_out"};
         const auto kind = static_cast<std::size_t>(end->how);
         return Fate{end->fighter, end->cause.value_or(Cause{}), false, how[kind], icons[kind]};
     }
-    if (const auto* guardian = told<GuardianDied>(event)) return Fate{{}, guardian->cause};
+    if (const auto* guardian = event_as<GuardianDied>(event)) return Fate{{}, guardian->cause};
     return {};
 }
 
-std::string icon_of(const Fate& fate, const Sim& sim, std::span<const Happened> log, Tick tick) {
+std::string icon_of(const Fate& fate, const Sim& sim, std::span<const TimedEvent> log, Tick tick) {
     const Cause& cause = fate.cause;
     if (!fate.icon.empty()) return std::string(fate.icon);
     if (cause.kind == CauseKind::weapon) return std::string(picture_of(cause.weapon));
@@ -78,15 +78,15 @@ std::string icon_of(const Fate& fate, const Sim& sim, std::span<const Happened> 
 }
 
 // The death of a fallen fighter is already reported by its FallenDied.
-bool is_told(std::span<const Happened> log, const Happened& happened) {
-    const auto* died = told<Died>(happened.event);
-    return died && std::ranges::any_of(log, [&](const Happened& other) {
-               const auto* end = told<FallenDied>(other.event);
+bool is_already_reported(std::span<const TimedEvent> log, const TimedEvent& happened) {
+    const auto* died = event_as<Died>(happened.event);
+    return died && std::ranges::any_of(log, [&](const TimedEvent& other) {
+               const auto* end = event_as<FallenDied>(other.event);
                return end && other.tick == happened.tick && end->fighter == died->fighter;
            });
 }
 
-Tick age(const Scene& scene, const Happened& happened) {
+Tick age(const Scene& scene, const TimedEvent& happened) {
     return scene.sim.tick > happened.tick ? scene.sim.tick - happened.tick : 0;
 }
 
@@ -121,7 +121,7 @@ Names names_of(const Battle& battle) {
 
 namespace {
 
-qv_show::FeedLine line_of(const ClientState& state, const Scene& scene, const Happened& happened, const Fate& fate) {
+qv_show::FeedLine line_of(const ClientState& state, const Scene& scene, const TimedEvent& happened, const Fate& fate) {
     constexpr Vec4 mates{0.35f, 1, 0.8f, 1}, own_head{1, 0.55f, 0.1f, 1}, head{1, 0.45f, 0.4f, 1};
     const Sim& sim = scene.sim;
     const Names names = names_of(*state.battle);
@@ -160,10 +160,10 @@ std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& sc
     constexpr Tick shown_for = 300, fading = 60;
     constexpr std::size_t most = 5;
     std::vector<qv_show::FeedLine> feed;
-    for (const Happened& happened : state.battle->log) {
+    for (const TimedEvent& happened : state.battle->log) {
         const auto fate = fate_of(happened.event);
         const Tick old = age(scene, happened);
-        if (!fate || old >= shown_for || is_told(state.battle->log, happened)) continue;
+        if (!fate || old >= shown_for || is_already_reported(state.battle->log, happened)) continue;
         if (is_own_kill(scene, *fate)) continue;  // shown by kill_of
         feed.push_back(line_of(state, scene, happened, *fate));
         feed.back().fade = std::min(1.0f, static_cast<float>(shown_for - old) / fading);
@@ -174,11 +174,11 @@ std::vector<qv_show::FeedLine> feed_of(const ClientState& state, const Scene& sc
 
 std::optional<qv_show::FeedLine> kill_of(const ClientState& state, const Scene& scene) {
     constexpr Tick shown_for = 84, fading = 30;
-    for (const Happened& happened : state.battle->log | std::views::reverse) {
+    for (const TimedEvent& happened : state.battle->log | std::views::reverse) {
         const Tick old = age(scene, happened);
         if (old >= shown_for) return {};
         const auto fate = fate_of(happened.event);
-        if (!fate || !is_own_kill(scene, *fate) || is_told(state.battle->log, happened)) continue;
+        if (!fate || !is_own_kill(scene, *fate) || is_already_reported(state.battle->log, happened)) continue;
         qv_show::FeedLine line = line_of(state, scene, happened, *fate);
         if (fate->head) line.words = words("battle.headshot");
         line.fade = std::min(1.0f, static_cast<float>(shown_for - old) / fading);
@@ -187,7 +187,7 @@ std::optional<qv_show::FeedLine> kill_of(const ClientState& state, const Scene& 
     return {};
 }
 
-std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happened> log) {
+std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const TimedEvent> log) {
     constexpr Tick shown_for = 120;
     std::vector<qv_show::Notice> notices;
     const auto rounds = [](std::uint32_t count, std::string_view weapon) {
@@ -195,9 +195,9 @@ std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happ
                            words(fmt::format("weapon.word.{}", weapon)));
     };
     const auto text_of = [&](const Event& event) -> std::string {
-        if (const auto* given = told<AmmoGiven>(event); given && given->fighter == scene.viewed)
+        if (const auto* given = event_as<AmmoGiven>(event); given && given->fighter == scene.viewed)
             return rounds(given->rounds, word_of(given->weapon));
-        const auto* taken = told<PickedUp>(event);
+        const auto* taken = event_as<PickedUp>(event);
         if (taken == nullptr || taken->fighter != scene.viewed) return {};
         if (taken->kind == ItemKind::Medkit) return say("battle.notice.medkit", (taken->amount + 50) / 100);
         if (taken->kind == ItemKind::Grenade) return say("battle.notice.grenade");
@@ -205,7 +205,7 @@ std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happ
         if (taken->new_weapon) return fmt::format("+ {}", words(fmt::format("weapon.{}", weapon)));
         return rounds(taken->amount, weapon);
     };
-    for (const Happened& happened : log) {
+    for (const TimedEvent& happened : log) {
         const Tick old = age(scene, happened);
         if (old >= shown_for) continue;
         if (std::string text = text_of(happened.event); !text.empty())
@@ -215,9 +215,9 @@ std::vector<qv_show::Notice> notices_of(const Scene& scene, std::span<const Happ
     return notices;
 }
 
-std::string death_of(const Battle& battle) {
+std::string death_reason(const Battle& battle) {
     const Sim& sim = *battle.sim();
-    for (const Happened& happened : battle.death) {
+    for (const TimedEvent& happened : battle.death) {
         const auto fate = fate_of(happened.event);
         if (!fate || fate->victim != battle.player || fate->word == "battle.down") continue;
         const Cause& cause = fate->cause;
@@ -250,40 +250,40 @@ std::string place_of(const Sim& sim, const ResultRow& row) {
     return say("death.place", row.place, sim.fighters.size() / sim.team_size);
 }
 
-qv_show::DeathView end_of(const Battle& battle) {
+qv_show::DeathView death_view_of(const Battle& battle) {
     constexpr Tick fresh = 300;
     const Sim& sim = *battle.sim();
     const auto died = sim.fighters[battle.player].died_at;
-    qv_show::DeathView end{.why = death_of(battle), .fresh = died && sim.tick < *died + fresh};
+    qv_show::DeathView end{.why = death_reason(battle), .fresh = died && sim.tick < *died + fresh};
     if (!qv_sim::config::traits_of(sim.mode->kind).last_one_wins) return end;
     const Results now = qv_sim::game::make_results(sim);
     const auto own = std::ranges::find(now.rows, battle.player, &ResultRow::fighter);
     // As long as a partner lives, nothing is lost.
     if (own != now.rows.end() && own->place > 1) end.place = place_of(sim, *own);
-    if (is_out(battle)) end.next = words("watch.again");
+    if (is_player_out(battle)) end.next = words("watch.again");
     return end;
 }
 
 bool is_aimed(const Cause& cause) { return cause.kind == CauseKind::weapon || cause.kind == CauseKind::strike; }
 
-std::optional<qv_show::HitView> hit_of(const Scene& scene, std::span<const Happened> log) {
+std::optional<qv_show::HitView> hit_of(const Scene& scene, std::span<const TimedEvent> log) {
     constexpr Tick kill_time = 18, hit_time = 9;
     const auto shown = [](Vec4 colour, Tick old, Tick time, bool kills) {
         colour.w *= 0.4f + 0.6f * (1 - static_cast<float>(old) / static_cast<float>(time));
         return qv_show::HitView{colour, kills};
     };
     std::optional<qv_show::HitView> hit;
-    for (const Happened& happened : log | std::views::reverse) {
+    for (const TimedEvent& happened : log | std::views::reverse) {
         const Tick old = age(scene, happened);
         if (old >= kill_time) break;
         const auto fate = fate_of(happened.event);
         if (fate && is_aimed(fate->cause) && fate->cause.fighter == scene.viewed && fate->victim != scene.viewed)
             return shown(fate->head ? Vec4{1, 0.55f, 0.1f, 1} : Vec4{1, 0.3f, 0.25f, 1}, old, kill_time, true);
         if (hit || old >= hit_time) continue;
-        const auto* harm = told<Damaged>(happened.event);
+        const auto* harm = event_as<Damaged>(happened.event);
         if (harm && is_aimed(harm->cause) && harm->cause.fighter == scene.viewed && harm->fighter != scene.viewed)
             hit = shown(harm->head ? Vec4{1, 0.12f, 0.08f, 1} : Vec4{1, 1, 1, 0.95f}, old, hit_time, false);
-        const auto* helper = told<HelperHit>(happened.event);
+        const auto* helper = event_as<HelperHit>(happened.event);
         if (helper && is_aimed(helper->cause) && helper->cause.fighter == scene.viewed)
             hit = shown({1, 1, 1, 0.95f}, old, hit_time, false);
     }

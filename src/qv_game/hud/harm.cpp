@@ -23,8 +23,8 @@ constexpr float strongest = 50;  // points; more harm flashes no brighter
 Tick age(const Scene& scene, Tick tick) { return scene.sim.tick > tick ? scene.sim.tick - tick : 0; }
 
 // Where a grenade went off that hurt somebody in this tick.
-std::optional<Vec3> blast_of(std::span<const Happened> log, Tick tick, FighterId thrower) {
-    for (const Happened& happened : log | std::views::reverse)
+std::optional<Vec3> blast_of(std::span<const TimedEvent> log, Tick tick, FighterId thrower) {
+    for (const TimedEvent& happened : log | std::views::reverse)
         if (const auto* blast = std::get_if<GrenadeExploded>(&happened.event);
             blast && happened.tick == tick && blast->fighter == thrower)
             return blast->point;
@@ -32,7 +32,7 @@ std::optional<Vec3> blast_of(std::span<const Happened> log, Tick tick, FighterId
 }
 
 // In the picture; none for harm that comes from everywhere.
-std::optional<Vec3> source_of(const Scene& scene, std::span<const Happened> log, Tick tick, const Cause& cause) {
+std::optional<Vec3> source_of(const Scene& scene, std::span<const TimedEvent> log, Tick tick, const Cause& cause) {
     if (cause.kind == CauseKind::grenade)
         if (const auto point = blast_of(log, tick, cause.fighter)) return in_picture(scene.frame, *point);
     if (cause.kind == CauseKind::guardian) {
@@ -64,12 +64,12 @@ float bearing_of(const Scene& scene, Vec3 way) {
 
 }  // namespace
 
-std::vector<HurtArrow> arrows_of(const Scene& scene, std::span<const Happened> log) {
+std::vector<HurtArrow> arrows_of(const Scene& scene, std::span<const TimedEvent> log) {
     constexpr Tick shown_for = 80;
     constexpr std::size_t most = 4;
     std::vector<HurtArrow> arrows;
     FighterSet told;
-    for (const Happened& happened : log | std::views::reverse) {
+    for (const TimedEvent& happened : log | std::views::reverse) {
         const auto* harm = std::get_if<Damaged>(&happened.event);
         const Tick old = age(scene, happened.tick);
         if (!harm || harm->fighter != scene.viewed || old >= shown_for || arrows.size() == most) continue;
@@ -88,22 +88,22 @@ void Harm::add(Tick tick, std::optional<Vec3> direction, float points) {
     constexpr float fades_in = 18;
     const float left = std::exp(-static_cast<float>(tick > last ? tick - last : 0) / fades_in);
     directed = directed * left;
-    from_somewhere *= left;
-    from_nowhere *= left;
+    directed_points *= left;
+    undirected_points *= left;
     last = tick;
     if (direction) directed = directed + *direction * points;
-    (direction ? from_somewhere : from_nowhere) += points;
+    (direction ? directed_points : undirected_points) += points;
 }
 
 std::optional<Vec3> Harm::direction() const {
     const float together = length(directed);
-    if (together <= from_somewhere / 2 || together <= from_nowhere) return {};
+    if (together <= directed_points / 2 || together <= undirected_points) return {};
     return directed / together;
 }
 
-Harm harm_of(const Scene& scene, std::span<const Happened> log) {
+Harm harm_of(const Scene& scene, std::span<const TimedEvent> log) {
     Harm harm;
-    for (const Happened& happened : log) {
+    for (const TimedEvent& happened : log) {
         const auto* hit = std::get_if<Damaged>(&happened.event);
         if (!hit || hit->fighter != scene.viewed || hit->amount <= 0) continue;
         const auto source = source_of(scene, log, happened.tick, hit->cause);
@@ -134,22 +134,22 @@ std::array<float, flash_count> flashes(float points, std::optional<float> bearin
     return lit;
 }
 
-std::array<float, flash_count> flashes_of(const Scene& scene, std::span<const Happened> log) {
+std::array<float, flash_count> flashes_of(const Scene& scene, std::span<const TimedEvent> log) {
     constexpr float shown_for = 36;
     const Harm harm = harm_of(scene, log);
     const float passed = static_cast<float>(age(scene, harm.last)) / shown_for;
     if (harm.last == 0 || passed >= 1) return {};
     const auto way = harm.direction();
-    auto lit =
-        flashes(harm.from_somewhere + harm.from_nowhere, way ? std::optional(bearing_of(scene, *way)) : std::nullopt);
+    auto lit = flashes(harm.directed_points + harm.undirected_points,
+                       way ? std::optional(bearing_of(scene, *way)) : std::nullopt);
     for (float& spot : lit) spot *= 1 - passed * passed * (3 - 2 * passed);
     return lit;
 }
 
-float wall_wash(const Scene& scene, std::span<const Happened> log) {
+float wall_wash(const Scene& scene, std::span<const TimedEvent> log) {
     constexpr float strength = 0.6f, clears = 18;  // ticks
-    if (!fighters::seen_from_own_eyes(scene, scene.viewed)) return 0;
-    for (const Happened& happened : log | std::views::reverse) {
+    if (!fighters::is_in_first_person(scene, scene.viewed)) return 0;
+    for (const TimedEvent& happened : log | std::views::reverse) {
         const auto* passed = std::get_if<WallPassed>(&happened.event);
         if (!passed || passed->fighter != scene.viewed) continue;
         const float left = 1 - (static_cast<float>(age(scene, happened.tick)) - scene.frame.gap) / clears;

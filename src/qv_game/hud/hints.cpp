@@ -35,14 +35,14 @@ std::string keys_of(const Sim& sim, const Fighter& own) {
     if (gun) add(key_hint("Reload"));
     add(key_hint("Run"));
     if (own.ability && own.ability != Ability::Ascetic)
-        add(key_hint("Ability", match_words(qv_sim::game::ability_card(*sim.config, *own.ability).title)));
+        add(key_hint("Ability", translate(qv_sim::game::ability_card(*sim.config, *own.ability).title)));
     add(key_hint("Ultimate", ultimate_name(own)));
     if (own.grenades > 0) add(key_hint("Grenade"));
     if (qv_sim::game::has_scope(own.in_hand)) add(key_hint("Scope"));
     if (gun) add(key_hint("Strike"));
     for (const std::string_view action : {"Crouch", "Overview", "View", "Wave"}) add(key_hint(action));
     add(words("hud.fps"));
-    if (!qv_sim::game::has_features(sim)) return line;
+    if (!qv_sim::game::has_biome_features(sim)) return line;
     if (own.race == Race::Selenites) add(words("hud.keys.selenite"));
     if (own.race == Race::Reptilians) add(words("hud.keys.reptilian"));
     if (own.race == Race::Robots) add(words("hud.keys.robot"));
@@ -52,7 +52,7 @@ std::string keys_of(const Sim& sim, const Fighter& own) {
 // Drops the first hint, which tells how to watch others, if there is nobody else to watch.
 std::string watching_hint(const Battle& battle, const Sim& sim, std::string_view key) {
     const std::string_view hint = words(key);
-    const bool others = has_other_eyes(sim, battle.player, battle.viewed());
+    const bool others = can_watch_others(sim, battle.player, battle.viewed());
     return std::string(others ? hint : hint.substr(hint.find(between) + between.size()));
 }
 
@@ -74,13 +74,13 @@ std::string line_of(const ClientState& state, const Sim& sim) {
     if (!local || own.in_play) return watching_hint(battle, sim, "watch.hint_short");
     const bool alone = std::ranges::none_of(sim.fighters, [](const Fighter& one) { return one.in_play; });
     std::string hint = alone ? say("watch.alone") : watching_hint(battle, sim, "watch.hint");
-    if (is_out(battle)) hint.append(between).append(words("watch.again"));
+    if (is_player_out(battle)) hint.append(between).append(words("watch.again"));
     return hint;
 }
 
 }  // namespace
 
-std::string tied(std::string hints) {
+std::string non_breaking(std::string hints) {
     constexpr std::string_view dot = "·";
     for (std::size_t at = hints.find(' '); at != hints.npos; at = hints.find(' ', at + 1))
         if (const std::string_view all = hints;
@@ -90,9 +90,10 @@ std::string tied(std::string hints) {
 }
 
 std::string key_hint(std::string_view action, std::string_view does) {
-    return tied(fmt::format("{} — {}", key_for(action), does.empty() ? words(fmt::format("does.{}", action)) : does));
+    return non_breaking(
+        fmt::format("{} — {}", key_for(action), does.empty() ? words(fmt::format("does.{}", action)) : does));
 }
 
-std::string hint_of(const ClientState& state, const Sim& sim) { return tied(line_of(state, sim)); }
+std::string hint_of(const ClientState& state, const Sim& sim) { return non_breaking(line_of(state, sim)); }
 
 }  // namespace qv_game

@@ -7,7 +7,7 @@
 namespace qv_game {
 
 // Lets lines break only between hints, so that a key stays with what it does.
-std::string tied(std::string hints);
+std::string non_breaking(std::string hints);
 
 // "R — reload". Without `does`, the action's usual description is used.
 std::string key_hint(std::string_view action, std::string_view does = "");

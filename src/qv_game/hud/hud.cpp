@@ -52,13 +52,13 @@ bool holds_grenade(const Fighter& fighter) {
 }
 
 // Has a gun in hand, though no gun has a round left.
-bool fires_in_vain(const Fighter& fighter) {
+bool is_out_of_ammo(const Fighter& fighter) {
     const auto has_rounds = [](const auto& gun) { return gun && gun->loaded + gun->reserve > 0; };
     return fighter.is_standing() && fighter.in_hand != Weapon::Sword && std::ranges::none_of(fighter.guns, has_rounds);
 }
 
 // How much of a reload is done, while there is one.
-std::optional<float> reloaded(const Sim& sim, const Fighter& fighter) {
+std::optional<float> reload_progress(const Sim& sim, const Fighter& fighter) {
     const auto* gun = sim.config->weapons.firearm(fighter.in_hand);
     if (gun == nullptr || fighter.reload_left == 0) return {};
     return 1 - share_of(fighter.reload_left, gun->reload_time);
@@ -69,7 +69,7 @@ WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& 
     const bool has_grenade = holds_grenade(fighter);
     WeaponsView weapons{.name = say(fmt::format("weapon.{}", word_of(fighter.in_hand))),
                         .rounds = "∞",
-                        .numbered = played_with() == Hands::keys,
+                        .numbered = current_hands() == Hands::keys,
                         .grenades = fighter.grenades,
                         .grenade_key = std::string(key_for("Grenade")),
                         .grenade_in_hand = has_grenade,
@@ -81,7 +81,7 @@ WeaponsView weapons_of(const ClientState& state, const Sim& sim, const Fighter& 
     if (fighter.switch_left > 0) {
         weapons.status = words("battle.switching");
         weapons.progress = 1 - share_of(fighter.switch_left, sim.config->weapons.switch_time);
-    } else if (const auto done = reloaded(sim, fighter)) {
+    } else if (const auto done = reload_progress(sim, fighter)) {
         weapons.status = words("battle.reloading");
         weapons.progress = *done;
     }
@@ -102,14 +102,14 @@ CrosshairView crosshair_of(const Battle& battle, const Scene& scene, const Fight
     const Tick pause = scene.sim.config->weapons.firearm(fighter.in_hand)->shot_interval;
     if (pause >= 18 && left > 0) cross.ready = 1 - share_of(left, pause);
     // Nor can a fighter shoot while he reloads, or with an empty magazine.
-    if (const auto done = reloaded(scene.sim, fighter))
+    if (const auto done = reload_progress(scene.sim, fighter))
         cross.ready = *done;
     else if (const auto* gun = fighter.gun(fighter.in_hand); gun && *gun && (*gun)->loaded == 0)
         cross.ready = 0;
     if (scene.viewed != scene.player) return cross;
     const Vec3 view = battle.is_played() ? battle.intent.view : engine::rotate(scene.eye.place.rotation, {0, 0, -1});
     const Aim aimed = aim(scene.sim, scene.frame, scene.eye, scene.player, view);
-    if (aimed.stopped) cross.stopped = in_sight(scene.eye, picture.x / picture.y, *aimed.stopped);
+    if (aimed.stopped) cross.stopped = project_to_picture(scene.eye, picture.x / picture.y, *aimed.stopped);
     return cross;
 }
 
@@ -164,7 +164,7 @@ void hide_rounds(qv_show::WeaponsView& weapons) {
     weapons.grenades = 0;
 }
 
-void put_near(HudView& hud, const ClientState& state, const Scene& scene, const Fighter& fighter, Vec2 picture) {
+void put_own_view(HudView& hud, const ClientState& state, const Scene& scene, const Fighter& fighter, Vec2 picture) {
     const Battle& battle = *state.battle;
     std::ranges::move(grenade_marks(scene, picture), std::back_inserter(hud.tags));
     std::ranges::move(help_marks(scene, picture), std::back_inserter(hud.tags));
@@ -176,10 +176,10 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
     if (scene.viewed == scene.player) {
         const bool makes_rounds =
             fighter.ability == qv_sim::config::Ability::Ammo && !lacks_stamina(scene.sim, fighter);
-        if (fires_in_vain(fighter)) hud.advice = words(makes_rounds ? "hud.no_rounds.ammo" : "hud.no_rounds");
+        if (is_out_of_ammo(fighter)) hud.advice = words(makes_rounds ? "hud.no_rounds.ammo" : "hud.no_rounds");
         if (holds_grenade(fighter)) hud.advice = fighter.hand.is_live() ? "" : words("hud.throw");
     }
-    hud.raise = raise_of(scene);
+    hud.raise = raised_share(scene);
     hud.down = down_of(scene);
     hud.hit = hit_of(scene, battle.log);
     hud.kill = kill_of(state, scene);
@@ -192,14 +192,14 @@ void put_near(HudView& hud, const ClientState& state, const Scene& scene, const 
 }
 
 // Also for a fighter who has just died: the red fades instead of vanishing with his death.
-void put_pain(HudView& hud, const ClientState& state, const Scene& scene, const Fighter& fighter) {
+void put_damage(HudView& hud, const ClientState& state, const Scene& scene, const Fighter& fighter) {
     constexpr float fades = 60;  // ticks
     hud.flashes = flashes_of(scene, state.battle->log);
     if (const float health = (*hud.bars)[0].share; fighter.is_standing() && health <= 0.25f) {
         const float beat = state.stands() ? 1 : 0.5f + 0.5f * std::cos(static_cast<float>(scene.sim.tick) / 9);
-        hud.weak = 2 * (0.3f - health) * (0.6f + 0.4f * beat);
+        hud.low_health = 2 * (0.3f - health) * (0.6f + 0.4f * beat);
     } else if (!fighter.is_alive() && fighter.died_at) {
-        hud.weak = 0.6f * std::max(1 - static_cast<float>(scene.sim.tick - *fighter.died_at) / fades, 0.0f);
+        hud.low_health = 0.6f * std::max(1 - static_cast<float>(scene.sim.tick - *fighter.died_at) / fades, 0.0f);
     }
     if (const auto& flash = state.launch.args.damage_flash)
         hud.flashes = flashes(flash->hp, flash->angle ? std::optional(engine::radians(*flash->angle)) : std::nullopt);
@@ -239,11 +239,11 @@ HudView view(const ClientState& state, const Scene& scene) {
     hud.notices = notices_of(scene, battle.log);
     hud.mates = mates_of(scene, names);
     if (is_healed_at_home(sim, scene.viewed, battle.log)) hud.home = words("hud.home");
-    if (!sim.fighters[scene.player].in_play) hud.death = end_of(battle);
-    if (hud.lesson) put_course(*hud.lesson, battle);
+    if (!sim.fighters[scene.player].in_play) hud.death = death_view_of(battle);
+    if (hud.lesson) put_lesson(*hud.lesson, battle);
     if (watches) hud.watching = say("watch.label", names(scene.viewed));
-    if (offers_again(state)) hud.again = words("again.label");
-    hud.again_pointed = state.pointed.has_value();
+    if (offers_next_match(state)) hud.again = words("again.label");
+    hud.again_hovered = state.hovered.has_value();
     if (battle.watching.fast) hud.faster = "×8";
     hud.frame_rate = frame_rate_of(state);
     hud.film = film_text(state, scene);
@@ -252,8 +252,8 @@ HudView view(const ClientState& state, const Scene& scene) {
     hud.tags = tags_of(scene, battle.fades, names, picture.x / picture.y);
     if (state.readouts.bots) put_bots(hud, battle, scene, picture.x / picture.y);
     if (scene.eye.outside < 0.5f) {
-        put_pain(hud, state, scene, fighter);
-        if (fighter.in_play) put_near(hud, state, scene, fighter, picture);
+        put_damage(hud, state, scene, fighter);
+        if (fighter.in_play) put_own_view(hud, state, scene, fighter, picture);
     }
     if (fighter.is_standing()) {
         hud.statuses = statuses_of(sim, fighter, battle.log);
@@ -262,7 +262,7 @@ HudView view(const ClientState& state, const Scene& scene) {
         if (watches && std::holds_alternative<NetMatch>(battle.match)) hide_rounds(*hud.weapons);
         const auto lately = [&](std::optional<Tick> asked) { return !watches && asked && sim.tick < *asked + 60; };
         hud.ability = ability_of(sim, fighter, lately(battle.denied));
-        hud.ultimate = ultimate_of(sim, fighter, lately(battle.too_early));
+        hud.ultimate = ultimate_of(sim, fighter, lately(battle.ultimate_pressed));
     }
     if (scene.eye.mode == CameraMode::overview) {  // they would cover a room
         hud.weapons.reset();
@@ -332,7 +332,7 @@ void show_hud(ClientState& state, const engine::ecs::View& world) {
         const std::vector<engine::ui::Rect> panels = panels_of(*state.hud);
         state.hud->begin(pixels, hud_unit(pixels));
         HudView shown = view(state, *scene);
-        keep_off(panels, state.hud->size(), shown.mate_marks);
+        move_off_panels(panels, state.hud->size(), shown.mate_marks);
         qv_show::draw(*state.hud, shown, state.hud_images);
     }
     state.hud->end();

@@ -51,7 +51,7 @@ std::string text_of(const Line& line, const Sim& sim, FighterId viewed, const Na
     std::vector<std::string> numbers;
     for (std::size_t i = 0; i < line.number_count; ++i)
         numbers.push_back(live_text(line.numbers[i], sim, viewed, names));
-    return filled(match_words(line.text()), numbers);
+    return filled(translate(line.text()), numbers);
 }
 
 std::string_view touches(const Sim& sim, const Fighter& fighter) {

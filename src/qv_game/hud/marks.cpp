@@ -34,7 +34,7 @@ Tick seconds_of(Tick ticks) { return (ticks + 59) / 60; }
 // A warning is shown on its point or, if that is out of sight, on a ring around the middle, on the side to turn to.
 TagView warning(const Scene& scene, Vec2 picture, Vec3 point, std::string_view text, Vec4 colour) {
     TagView tag{.colour = colour, .size = 18, .edge = colour};
-    const auto at = in_sight(scene.eye, picture.x / picture.y, point);
+    const auto at = project_to_picture(scene.eye, picture.x / picture.y, point);
     const Vec2 edge{margin / picture.x, margin / picture.y};
     if (at && at->x >= edge.x && at->x <= 1 - edge.x && at->y >= edge.y && at->y <= 1 - edge.y) {
         tag.at = *at;
@@ -73,7 +73,7 @@ void each_mate(const Scene& scene, Do&& act) {
 qv_show::MateMark mark_of(const Scene& scene, Vec2 picture, Vec2 ring, Vec3 point, Vec4 colour) {
     const float far = length(point - over(scene, scene.sim.fighters[scene.viewed]));
     qv_show::MateMark mark{.colour = colour, .text = say("unit.m", std::lround(far))};
-    if (const auto at = in_sight(scene.eye, picture.x / picture.y, point)) {
+    if (const auto at = project_to_picture(scene.eye, picture.x / picture.y, point)) {
         mark.at = *at;
         return mark;
     }
@@ -104,7 +104,7 @@ std::vector<TagView> grenade_marks(const Scene& scene, Vec2 picture) {
     if (plays && viewer.hand.is_live() && viewer.hand.blast_at) {
         const Tick left = left_until(sim, *viewer.hand.blast_at);
         Fuse fuse = fuse_of(left);
-        if (const auto at = in_sight(scene.eye, picture.x / picture.y, over_hand(scene)))
+        if (const auto at = project_to_picture(scene.eye, picture.x / picture.y, over_hand(scene)))
             marks.push_back({.at = *at, .text = fmt::to_string(seconds_of(left)), .colour = fuse.colour, .size = 18});
         marks.push_back({.at = {0.5f, 0.62f}, .text = std::move(fuse.text), .colour = fuse.colour, .size = 30});
     }
@@ -117,7 +117,7 @@ std::vector<TagView> grenade_marks(const Scene& scene, Vec2 picture) {
             if (grenade.owner != scene.viewed) {
                 if (length(grenade.position - middle) < near)
                     marks.push_back(warning(scene, picture, point, words("hud.grenade_word"), danger));
-            } else if (const auto at = in_sight(scene.eye, picture.x / picture.y, point); at && plays) {
+            } else if (const auto at = project_to_picture(scene.eye, picture.x / picture.y, point); at && plays) {
                 const Tick left = left_until(sim, grenade.blast_at);
                 marks.push_back({.at = *at,
                                  .text = fmt::to_string(seconds_of(left)),
@@ -160,11 +160,11 @@ std::optional<qv_show::MateMark> goal_mark(const Scene& scene, Vec2 picture, Vec
     if (!lessons || !lessons->goal) return {};
     const qv_sim::arena::Site site{*scene.sim.arena, scene.frame.cube};
     const Vec3 goal = in_picture(scene.frame, floor_point(site, lessons->goal->room, lessons->goal->at));
-    if (in_sight(scene.eye, picture.x / picture.y, goal)) return {};
+    if (project_to_picture(scene.eye, picture.x / picture.y, goal)) return {};
     return mark_of(scene, picture, ring, goal, {1, 0.8f, 0.25f, 1});
 }
 
-void keep_off(std::span<const engine::ui::Rect> panels, Vec2 picture, std::vector<qv_show::MateMark>& marks) {
+void move_off_panels(std::span<const engine::ui::Rect> panels, Vec2 picture, std::vector<qv_show::MateMark>& marks) {
     constexpr float aside = 30, above = 38, below = 30;  // of a mark with its words
     for (qv_show::MateMark& mark : marks)
         for (const engine::ui::Rect& panel : panels) {
@@ -200,7 +200,7 @@ std::optional<qv_show::DownView> down_of(const Scene& scene) {
                                                       : "duo.wait")};
 }
 
-std::optional<float> raise_of(const Scene& scene) {
+std::optional<float> raised_share(const Scene& scene) {
     const Sim& sim = scene.sim;
     const Fighter& viewer = sim.fighters[scene.viewed];
     Tick raised = viewer.fall ? viewer.fall->raised_for : 0;

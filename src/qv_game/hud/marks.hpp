@@ -28,9 +28,9 @@ std::vector<qv_show::MateMark> mate_marks(const Scene& scene, Vec2 picture, Vec2
 // The same for the place to which a lesson sends the player, while it is out of sight.
 std::optional<qv_show::MateMark> goal_mark(const Scene& scene, Vec2 picture, Vec2 ring);
 // Moves marks towards the middle until they cover no panel. Panels are in units of the interface, like `picture`.
-void keep_off(std::span<const engine::ui::Rect> panels, Vec2 picture, std::vector<qv_show::MateMark>& marks);
+void move_off_panels(std::span<const engine::ui::Rect> panels, Vec2 picture, std::vector<qv_show::MateMark>& marks);
 std::vector<qv_show::TagView> help_marks(const Scene& scene, Vec2 picture);  // of partners who are down
 std::optional<qv_show::DownView> down_of(const Scene& scene);
-std::optional<float> raise_of(const Scene& scene);  // how far the viewed fighter has raised a partner, or is raised
+std::optional<float> raised_share(const Scene& scene);  // how far the viewed fighter has raised a partner, or is raised
 
 }  // namespace qv_game

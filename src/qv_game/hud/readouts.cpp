@@ -36,7 +36,7 @@ std::string film_text(const ClientState& state, const Scene& scene) {
     return state.readouts.camera ? qv_film::camera_fragment(scene.sim, scene.viewed, sight) : "";
 }
 
-void switch_frame_rate(ClientState& state) {
+void toggle_fps_counter(ClientState& state) {
     state.settings().choose(SettingsRow::show_fps, shows_frame_rate(state) ? 1 : 0);
     state.readouts.frame_rate = false;
     state.menu.choices.keep();

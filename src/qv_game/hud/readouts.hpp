@@ -14,6 +14,6 @@ std::string frame_rate_of(const ClientState& state);
 std::string film_text(const ClientState& state, const Scene& scene);
 
 // The player's choice, kept with the settings.
-void switch_frame_rate(ClientState& state);
+void toggle_fps_counter(ClientState& state);
 
 }  // namespace qv_game

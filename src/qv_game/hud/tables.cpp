@@ -114,18 +114,19 @@ BoardView board_of(const Battle& battle, const Scene& scene, const Names& names,
 ResultView result_of(const ClientState& state, const Scene& scene, const Names& names, std::string subtitle) {
     const Sim& sim = scene.sim;
     const Battle& battle = *state.battle;
-    ResultView shown{.title = title_of(scene, battle), .subtitle = std::move(subtitle), .pointed = state.pointed};
+    ResultView shown{.title = title_of(scene, battle), .subtitle = std::move(subtitle), .hovered = state.hovered};
     for (Choice& choice : choices_after(state)) shown.choices.push_back(std::move(choice.text));
     shown.tag = say("hud.match_tag", sim.seed, names(scene.player), race_tag(sim, scene.player));
     if (battle.scenario.mode == qv_film::GameMode::Tutorial) {
         shown.title = {std::exchange(shown.subtitle, {}), parts::gold};
         return shown;
     }
-    if (sim.results->winner && !state.seed_entry && !state.stands()) shown.table = table_share(battle.over_for);
+    if (sim.results->winner && !state.seed_entry && !state.stands())
+        shown.table = table_share(battle.seconds_since_end);
     shown.headshots = say("battle.headshot_kills", battle.headshots);
     if (state.seed_entry) shown.seed_entry = say("hud.seed_entry", *state.seed_entry);
     if (!sim.fighters[scene.player].in_play) {
-        shown.death = death_of(battle);
+        shown.death = death_reason(battle);
         const auto own = std::ranges::find(sim.results->rows, scene.player, &ResultRow::fighter);
         if (own != sim.results->rows.end()) shown.place = place_of(sim, *own);
     }

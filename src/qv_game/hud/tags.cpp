@@ -20,7 +20,7 @@ Vec3 over(const Scene& scene, const Fighter& fighter) {
     return body.feet + body.up * (qv_sim::game::body_height(scene.sim, low) + (fighter.fall ? 0.8f : 0.4f));
 }
 
-std::optional<Vec2> in_sight(const Eye& eye, float aspect, Vec3 point) {
+std::optional<Vec2> project_to_picture(const Eye& eye, float aspect, Vec3 point) {
     const Vec3 seen = engine::rotate(engine::inverse(eye.place.rotation), point - eye.place.translation);
     if (seen.z > -0.05f) return {};
     const float half = -seen.z * std::tan(eye.angle / 2);
@@ -40,7 +40,7 @@ std::vector<TagView> tags_of(const Scene& scene, const Fades& fades, const Names
         if (!fighter.in_play || (outside && (!team || !scene.frame.fighters[fighter.number].known))) continue;
         const float shown = outside ? 1 : own ? 0 : fades.name(fighter.number, sim.tick);
         if (shown <= 0) continue;
-        const auto at = in_sight(scene.eye, aspect, over(scene, fighter));
+        const auto at = project_to_picture(scene.eye, aspect, over(scene, fighter));
         if (!at) continue;
         const float health = bars_of(sim, fighter)[0].share;
         std::string name = names(fighter.number);

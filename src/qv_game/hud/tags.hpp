@@ -10,7 +10,7 @@
 namespace qv_game {
 
 // Projects a point into the picture, as shares from its left and top edges. None if it is behind the camera or outside.
-std::optional<Vec2> in_sight(const Eye& eye, float aspect, Vec3 point);
+std::optional<Vec2> project_to_picture(const Eye& eye, float aspect, Vec3 point);
 
 // From outside the Cube, the tags of the viewed fighter and his team. From near, those of fighters whom a scan shows,
 // and for a moment longer.

@@ -24,7 +24,7 @@ std::optional<Hands> moving(const engine::window::Input& heard) {
 
 }  // namespace
 
-void make_finger(engine::window::Input& heard) {
+void mouse_to_touch(engine::window::Input& heard) {
     using engine::window::Touch;
     constexpr std::uint64_t mouse = ~std::uint64_t{0};
     constexpr auto left = static_cast<std::size_t>(engine::window::Button::left);
@@ -43,16 +43,16 @@ void let_go(Phone& phone, Menu& menu) {
     if (auto* page = menu.open() ? std::get_if<Arrange>(&menu.pages.back()) : nullptr) page->down.clear();
 }
 
-void follow_hands(Device& device, Menu& menu, const engine::window::Input& heard, float finger, float seconds) {
+void switch_device(Device& device, Menu& menu, const engine::window::Input& heard, float finger, float seconds) {
     const std::optional<Hands> now = moving(heard);
     if (Phone* phone = std::get_if<Phone>(&device)) {
         phone->untouched = now == Hands::fingers ? 0 : phone->untouched + seconds;
-        if (phone->asked_for || !now || phone->untouched < echo) return;
+        if (phone->emulated || !now || phone->untouched < echo) return;
         device = Computer{};
-        use_fingers(menu, false);
+        use_phone_pages(menu, false);
     } else if (now == Hands::fingers) {
         device = Phone{.pages = {.scale = finger}};
-        return use_fingers(menu, true);
+        return use_phone_pages(menu, true);
     }
     Computer& computer = std::get<Computer>(device);
     // Somebody who plugs one in is about to play with it.

@@ -101,7 +101,7 @@ void end(Fingers& fingers, const TouchScreen& screen, const Finger& finger, Cont
     const bool tapped = finger.held < short_tap && length(finger.at - finger.began) < slip;
     if (finger.button && latches(*finger.button))
         fingers.latched[index(*finger.button)] = tapped && !finger.was_latched;
-    if (!finger.button && !finger.on_key && tapped && screen.looks_on)
+    if (!finger.button && !finger.on_key && tapped && screen.spectating)
         press(controls, finger.at.x < screen.area.screen.x / 2 ? Control::previous_fighter : Control::next_fighter);
 }
 
@@ -127,8 +127,8 @@ void read_touches(Fingers& fingers, const TouchScreen& screen, float seconds, Co
     if (fingers.last_tap_on_map) *fingers.last_tap_on_map += seconds;
     fingers.latched &= screen.live;
     // A player who dies or wins while he looks at the overview has to see that, and the next match begins without it.
-    const bool looked_on = std::exchange(fingers.looked_on, screen.looks_on);
-    if (looked_on != screen.looks_on || !screen.live[index(map)]) fingers.overview = false;
+    const bool was_spectating = std::exchange(fingers.was_spectating, screen.spectating);
+    if (was_spectating != screen.spectating || !screen.live[index(map)]) fingers.overview = false;
     for (Finger& finger : fingers.down) finger.held += seconds;
     std::vector<Touch> free;
     for (const Touch& touch : controls.touches) {

@@ -27,7 +27,7 @@ struct Fingers {
     TouchButtons latched;   // stay pressed after a short tap, until the next one: one thumb can't hold them and aim
     bool overview = false;  // the map was tapped twice
     std::optional<float> last_tap_on_map{};  // seconds ago
-    bool looked_on = false;                  // in the last frame
+    bool was_spectating = false;             // in the last frame
 
     TouchButtons pressed() const;
 };
@@ -38,7 +38,7 @@ struct TouchScreen {
     const Arrangement& arrangement;
     TouchButtons live = TouchButtons{}.set();  // the others can't be touched
     bool holds_weapon = false;                 // no grenade: the finger that aimed it must not shoot
-    bool looks_on = false;                     // a tap on the left or right half shows another fighter
+    bool spectating = false;                   // a tap on the left or right half shows another fighter
     const engine::ui::Tree* drawn = nullptr;   // may hold buttons that press a key
 };
 

@@ -93,7 +93,7 @@ const Arrangement built_in_arrangement{{
     {{middle, 115}, {start, 88}},
 }};
 
-const Arrangement& usual_arrangement(const TouchArea& area) {
+const Arrangement& default_arrangement(const TouchArea& area) {
     static const Arrangement low = [] {
         Arrangement all = built_in_arrangement;
         const auto put = [&](TouchButton button, TouchPlace place) { all[static_cast<std::size_t>(button)] = place; };
@@ -156,7 +156,7 @@ TouchPlace place_at(const TouchArea& area, TouchButton button, std::uint8_t size
             along(there.top + there.height / 2, free.top, free.height, area.screen.y), size};
 }
 
-std::uint8_t sound_size(TouchButton button, int size) {
+std::uint8_t clamped_size(TouchButton button, int size) {
     const Sizes& own = sizes_of(button);
     return static_cast<std::uint8_t>(std::clamp(size, int{own.least}, int{own.most}));
 }

@@ -39,7 +39,7 @@ struct TouchArea {
 };
 
 // The default arrangement: the built-in one, or one that fits on a phone in portrait.
-const Arrangement& usual_arrangement(const TouchArea& area);
+const Arrangement& default_arrangement(const TouchArea& area);
 
 Rect place_of(const TouchArea& area, const Arrangement& arrangement, TouchButton button);
 
@@ -48,6 +48,6 @@ Rect fitted(const TouchArea& area, TouchButton button, std::uint8_t size, Vec2 m
 // Its place then, counted from the nearest edges or the middle, so that it fits other screens as well.
 TouchPlace place_at(const TouchArea& area, TouchButton button, std::uint8_t size, Vec2 middle);
 
-std::uint8_t sound_size(TouchButton button, int size);  // percent
+std::uint8_t clamped_size(TouchButton button, int size);  // percent
 
 }  // namespace qv_game

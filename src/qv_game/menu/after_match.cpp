@@ -49,7 +49,7 @@ std::vector<Choice> choices_after(const ClientState& state) {
     if (host == nullptr) return {next(words("end.net"))};
     if (battle.film || host->script || host->journal) return {{say("end.replay_over"), {}}, menu};
     if (battle.scenario.mode == GameMode::Tutorial)
-        return {next(words(knows_all(state) ? "menu.section.play" : "end.chapter")), menu};
+        return {next(words(is_course_done(state) ? "menu.section.play" : "end.chapter")), menu};
     if (state.seed_entry) return {next(words("end.entry")), {key_hint("Leave", words("end.back")), leave}};
     const bool known = state.launch.play() && state.launch.play()->seeded;
     std::vector<Choice> all{next(known ? say("end.next_seed", next_match(state).seed) : words("end.next"))};
@@ -59,21 +59,21 @@ std::vector<Choice> choices_after(const ClientState& state) {
 }
 
 void point_at_choices(ClientState& state) {
-    state.pointed.reset();
+    state.hovered.reset();
     if (!state.controls.pointer) return;
     const qv_show::Element at = qv_show::element_of(state.hud->under(*state.controls.pointer));
     const bool again = at.page == qv_show::Page::again;
     if (at.page != qv_show::Page::result && !again) return;
-    state.pointed = at.row;
+    state.hovered = at.row;
     if (!state.controls.take(Control::click)) return;
     const std::vector<Choice> choices = again ? std::vector{Choice{"", Control::enter}} : choices_after(state);
     if (at.row < choices.size() && choices[at.row].control)
         state.controls.all.pressed[Controls::index(*choices[at.row].control)] = true;
 }
 
-bool offers_again(const ClientState& state) {
+bool offers_next_match(const ClientState& state) {
     const cli::Play* play = state.launch.play();
-    return play != nullptr && !play->menu && !state.unattended() && state.battle && is_out(*state.battle);
+    return play != nullptr && !play->menu && !state.unattended() && state.battle && is_player_out(*state.battle);
 }
 
 bool type_next_seed(ClientState& state) {

@@ -20,6 +20,6 @@ bool type_next_seed(ClientState& state);
 void point_at_choices(ClientState& state);
 
 // Whether to show a button for the next match: the player is out of this one, and the run has no menu.
-bool offers_again(const ClientState& state);
+bool offers_next_match(const ClientState& state);
 
 }  // namespace qv_game

@@ -10,7 +10,7 @@ using cli::MenuFocus;
 
 // Preselects the match that the command line describes, for this run only. The menu offers no mannequins, nor Cubes
 // that only other game modes have.
-void choose_asked(Choices& choices, const cli::Launch& launch) {
+void preselect_match(Choices& choices, const cli::Launch& launch) {
     const qv_film::Scenario& asked = launch.play()->scenario;
     const auto mode = std::ranges::find(choices.modes, asked.mode);
     if (mode != choices.modes.end()) choices.mode = static_cast<std::uint8_t>(mode - choices.modes.begin());
@@ -59,10 +59,10 @@ void choose_hero(Menu& menu, cli::MenuFighter wanted, bool looks) {
 
 }  // namespace
 
-void open_asked(Menu& menu, const cli::Launch& launch) {
+void open_requested_pages(Menu& menu, const cli::Launch& launch) {
     const cli::Args& args = launch.args;
     auto& pages = menu.pages;
-    choose_asked(menu.choices, launch);
+    preselect_match(menu.choices, launch);
     if (launch.play()->menu) pages.emplace_back(MainList{});
     if (!args.chapters_done.empty()) menu.choices.settings.tutorial = TutorialProgress{.done = args.chapters_done};
     if (menu.main() && args.menu_focus) focus(menu, *args.menu_focus);

@@ -6,6 +6,6 @@
 namespace qv_game {
 
 // Chooses and opens what the command line asks for. None of it is saved.
-void open_asked(Menu& menu, const cli::Launch& launch);
+void open_requested_pages(Menu& menu, const cli::Launch& launch);
 
 }  // namespace qv_game

@@ -16,13 +16,13 @@ void Choices::keep_name() {
     if (folder) machine->write([to = *folder, name = settings.name] { save_name(to, name); });
 }
 
-void Choices::draw_seed() {
+void Choices::randomize_seed() {
     const auto before = typed_seed();
     std::optional<std::uint64_t> drawn;
     for (int i = 0; i < 4 && (!drawn || drawn == before); ++i) drawn = random_seed();
     if (drawn == before) drawn = (*before & 0xFFFF) + 1;
     seed = std::to_string(*drawn);
-    seed_drawn = true;
+    seed_is_random = true;
 }
 
 std::optional<std::uint64_t> Choices::typed_seed() const {
@@ -38,7 +38,7 @@ qv_film::Scenario Choices::scenario(GameMode game) const {
     const auto traits = qv_sim::config::traits_of(game);
     return {.seed = typed_seed().value_or(random_seed()),
             .mode = game,
-            .size = traits.in_rooms            ? static_cast<std::uint8_t>(cube + 2)
+            .size = traits.multiplayer         ? static_cast<std::uint8_t>(cube + 2)
                     : game == GameMode::Single ? std::uint8_t{10}
                                                : std::uint8_t{2},
             .team_size = traits.largest_team > 1 && duo ? std::uint8_t{2} : std::uint8_t{1},

@@ -28,22 +28,22 @@ struct Choices {
     std::optional<std::filesystem::path> folder;  // of the settings; if none, nothing is saved
     std::shared_ptr<const qv_match::RuleSet> rules;
 
-    std::vector<GameMode> modes = modes_with(&qv_sim::config::GameTraits::in_rooms);
+    std::vector<GameMode> modes = modes_with(&qv_sim::config::GameTraits::multiplayer);
     std::uint8_t cube = 0;  // 0 is 2×2×2
     std::uint8_t mode = 0;  // among `modes`
     bool duo = false;
     std::uint8_t bots = 1;  // easy, normal, hard
     std::optional<Race> hero;
     std::string seed;
-    bool seed_drawn = false;  // the next digit typed replaces it
+    bool seed_is_random = false;  // the next digit typed replaces it
 
     NetGame net;
 
     bool fingers = false;  // a phone's pages have texts of their own
 
-    std::string card;                                 // name and backend of the graphics card in use
-    std::optional<engine::gpu::PluggedIn> idle_card;  // plugged in, but a processor draws instead
-    bool changed = false;                             // whether the settings were saved in this run; only tests ask
+    std::string card;                                     // name and backend of the graphics card in use
+    std::optional<engine::gpu::InstalledCard> idle_card;  // plugged in, but a processor draws instead
+    bool changed = false;                                 // whether the settings were saved in this run; only tests ask
 
     // Pictures under assets/, loaded once; an empty handle if there is no such file.
     std::function<engine::asset::Handle<engine::asset::Image>(const std::string& path)> picture =
@@ -51,7 +51,7 @@ struct Choices {
 
     void keep();  // saves the settings
     void keep_name();
-    void draw_seed();
+    void randomize_seed();
     std::uint64_t random_seed() const { return 1 + machine->random() % 65536; }
     std::optional<std::uint64_t> typed_seed() const;
     qv_film::Scenario scenario(GameMode mode) const;  // with the chosen hero

@@ -21,7 +21,7 @@ constexpr qv_base::Log log{"qv_game::documents"};
 
 }  // namespace
 
-const std::string& HeroText::now() const { return spoken() == Language::russian ? ru : en; }
+const std::string& HeroText::now() const { return current_language() == Language::russian ? ru : en; }
 
 std::expected<std::vector<Hero>, std::string> read_heroes(std::string_view text) {
     auto read = qv_base::ron::read<Heroes>(text);

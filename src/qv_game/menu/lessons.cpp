@@ -24,7 +24,7 @@ bool note(std::optional<TutorialProgress>& progress, const qv_sim::config::Chapt
     return true;
 }
 
-void put_course(qv_show::LessonView& lesson, const Battle& battle) {
+void put_lesson(qv_show::LessonView& lesson, const Battle& battle) {
     constexpr float flash = 40;  // ticks
     const qv_sim::sim::Sim& sim = *battle.sim();
     const auto* step = qv_sim::mode::current_step(sim);

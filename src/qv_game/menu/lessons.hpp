@@ -17,7 +17,7 @@ bool note(std::optional<TutorialProgress>& progress, const qv_sim::config::Chapt
           const qv_sim::mode::Lessons& lessons);
 
 // Fills in which keys lead on from this step, and how recently the one before it was done.
-void put_course(qv_show::LessonView& lesson, const Battle& battle);
+void put_lesson(qv_show::LessonView& lesson, const Battle& battle);
 
 // Every frame of a tutorial.
 void follow_lessons(ClientState& state, const engine::ecs::View& view);

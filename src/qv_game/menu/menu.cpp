@@ -90,11 +90,11 @@ std::optional<qv_show::OfferView> Menu::offer_on(const AnyPage& page) const {
     return qv_show::OfferView{.heading = say("net.offer.heading"),
                               .line = offer_line(*choices.net.offer),
                               .button = say("net.item.rejoin"),
-                              .pointed = pointed == Page::offer,
+                              .hovered = hovered == Page::offer,
                               .below = has_update(page)};
 }
 
-std::optional<Reply> Menu::go_beside(MainList& list, Act act) {
+std::optional<Reply> Menu::handle_update_button(MainList& list, Act act) {
     const bool there = list.focus == MainList::update, has_button = update && !update->shown.button.empty();
     if (there && has_button && act == Act::enter) return take({.act = Act::click, .at = {.page = Page::update}});
     const bool comes = !there && has_button && act == Act::right;
@@ -116,7 +116,7 @@ Reply Menu::take(const Action& action) {
         return {.sound = select_sound, .requests = {update->press}};
     }
     if (auto* list = std::get_if<MainList>(&pages.back()))
-        if (auto reply = go_beside(*list, action.act)) return std::move(*reply);
+        if (auto reply = handle_update_button(*list, action.act)) return std::move(*reply);
     auto reply = std::visit([&](auto& page) { return qv_game::take(page, choices, action); }, pages.back());
     if (!reply) return {};
     if (reply->closes) pages.pop_back();
@@ -158,7 +158,7 @@ Reply Menu::take(Controls& controls) {
     Reply all = take_keys(controls);
     const bool clicked = controls.take(Control::click);
     constexpr int settled = 5;
-    pointed = controls.pointer ? qv_show::element_of(tree->under(*controls.pointer)).page : Page::none;
+    hovered = controls.pointer ? qv_show::element_of(tree->under(*controls.pointer)).page : Page::none;
     const bool stands = ++frames > settled;
     if (!pages.empty() && controls.pointer && ((controls.pointer_moved && stands) || clicked)) {
         const engine::ui::Id id = tree->under(*controls.pointer);
@@ -173,7 +173,7 @@ Reply Menu::take(Controls& controls) {
         controls.turn = {};
         controls.forget(fire);
         controls.spent[Controls::index(fire)] = rest.spent[Controls::index(fire)];
-        if (played_with() != Hands::pad) return all;
+        if (current_hands() != Hands::pad) return all;
         controls.spent = rest.spent;
         for (const Control one : {jump, crouch, previous_weapon, next_weapon, ultimate, wave}) controls.forget(one);
         return all;
@@ -194,7 +194,7 @@ void Menu::draw(Vec2 pixels) {
         if (!has_update(pages[i])) continue;
         qv_show::UpdateView shown = update->shown;
         const auto* list = std::get_if<MainList>(&pages[i]);
-        shown.pointed = pointed == Page::update || (list && list->focus == MainList::update);
+        shown.hovered = hovered == Page::update || (list && list->focus == MainList::update);
         qv_show::draw(*tree, shown);
     }
     tree->end();

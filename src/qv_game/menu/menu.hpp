@@ -30,7 +30,7 @@ struct Menu {
     int ability = 0;                   // the card that the player took last
     int frames = 0;                    // since the menu opened: the pointer's motion is ignored in the first ones
     std::optional<UpdateLine> update;  // beside the main list and the set-up of a match
-    qv_show::Page pointed{};           // what stands beside the page, if the pointer is on it
+    qv_show::Page hovered{};           // what the pointer is on: the page, or the update or offer beside it
 
     bool open() const { return !pages.empty(); }
     // Instead of a match, not over one.
@@ -49,7 +49,7 @@ struct Menu {
   private:
     void open_page(qv_show::Page kind);
     // Moves the focus by keys between the main list and the update's button, which may be gone at the next key press.
-    std::optional<Reply> go_beside(MainList& list, Act act);
+    std::optional<Reply> handle_update_button(MainList& list, Act act);
 };
 
 // Merges the reply to one more action into `all`.

@@ -50,17 +50,17 @@ void prepare_menu(ClientState& state, const View& view) {
         fmt::format("{} · {}", card.name, card.backend == engine::gpu::Backend::vulkan ? "Vulkan" : "OpenGL");
     const cli::Args& args = state.launch.args;
     if (card.kind == engine::gpu::CardKind::processor && !args.adapter) choices.idle_card = engine::gpu::plugged_in();
-    play_with(hands_of(state.device));
+    set_hands(hands_of(state.device));
     if (std::holds_alternative<Phone>(state.device)) {
-        use_fingers(state.menu, true);
+        use_phone_pages(state.menu, true);
         qv_show::phone::icons();  // painted now, not in the first moments of a match
     }
     if (state.unattended()) state.seed_entry = args.seed_entry;
-    open_asked(state.menu, state.launch);
+    open_requested_pages(state.menu, state.launch);
     if (!state.unattended()) return;
     if (Phone* phone = std::get_if<Phone>(&state.device)) {
         phone->pages.scrolled = args.phone_scroll;
-        if (args.phone_keyboard) type_first(phone->pages, state.menu);
+        if (args.phone_keyboard) open_keyboard(phone->pages, state.menu);
     }
 }
 
@@ -69,7 +69,7 @@ namespace {
 constexpr qv_base::Log log{"qv_game::menu"};
 
 // Logs which match the player has asked for.
-void write_down(const Reply& reply) {
+void log_match_request(const Reply& reply) {
     for (const Request& request : reply.requests) {
         const auto* start = std::get_if<StartMatch>(&request);
         const auto* it = start ? std::get_if<qv_film::Scenario>(&start->match) : nullptr;
@@ -106,7 +106,7 @@ void ask_for_ability(ClientState& state) {
     if (left > 0 && !menu.open() && !std::exchange(battle.asked, true)) {
         const auto turn = qv_sim::mode::rules_of(*sim).allows_turn(*sim, {}, sim->tick);
         const bool rests = !turn && turn.error() == qv_sim::game::TurnRefusal::not_here;
-        menu.pages.emplace_back(Cards{.focus = menu.ability, .cube_rests = rests});
+        menu.pages.emplace_back(Cards{.focus = menu.ability, .cube_is_fixed = rests});
     }
     if (menu.pages.empty()) return;
     auto* cards = std::get_if<Cards>(&menu.pages.front());
@@ -123,15 +123,15 @@ void ask_for_ability(ClientState& state) {
 }
 
 // The dialog and the map beside it are turned the same way: to where the player looked when he opened it.
-void look_ahead(Turns& page, Battle& battle) {
+void update_previews(Turns& page, Battle& battle) {
     const auto& sim = *battle.sim();
     battle.map_up.follow(sim.cube, battle.player, sim.fighters[battle.player].room, battle.intent.view);
-    look_ahead(page, sim, battle.player, battle.map_up.now(sim.cube));
+    update_previews(page, sim, battle.player, battle.map_up.now(sim.cube));
 }
 
 // The ability key opens and closes the dialog for a fighter with World Twist. Death and the end of the match close it,
 // too.
-void turn_the_cube(ClientState& state) {
+void toggle_turn_dialog(ClientState& state) {
     Battle& battle = *state.battle;
     const auto* sim = battle.sim();
     if (sim == nullptr || battle.player >= sim->fighters.size()) return;
@@ -148,7 +148,7 @@ void turn_the_cube(ClientState& state) {
         menu.pages.pop_back();
         return;
     }
-    if (turns) look_ahead(*turns, battle);
+    if (turns) update_previews(*turns, battle);
 }
 
 }  // namespace
@@ -168,9 +168,10 @@ void use_menu(ClientState& state, const View& view) {
         const bool over = fights && state.battle->sim() != nullptr && state.battle->sim()->results;
         // On a pad, the button that jumps also continues. Ignore it for a moment, so that a player who is still jumping
         // sees the result.
-        constexpr float hop = result_glance + 1;
-        if (over && played_with() == Hands::pad && state.battle->over_for < hop) state.controls.forget(Control::enter);
-        if (over || offers_again(state)) point_at_choices(state);
+        constexpr float hop = winner_view_seconds + 1;
+        if (over && current_hands() == Hands::pad && state.battle->seconds_since_end < hop)
+            state.controls.forget(Control::enter);
+        if (over || offers_next_match(state)) point_at_choices(state);
         if (type_next_seed(state)) return;
         if (over && state.controls.take(Control::leave)) {
             state.controls.forget(Control::enter);
@@ -183,14 +184,14 @@ void use_menu(ClientState& state, const View& view) {
     }
     if (fights) {
         ask_for_ability(state);
-        turn_the_cube(state);
+        toggle_turn_dialog(state);
     }
     if (!menu.open()) return;
     Phone* phone = std::get_if<Phone>(&state.device);
     Reply reply = phone ? take(phone->pages, menu, state.controls, view.get<engine::app::Clock>()->seconds())
                         : menu.take(state.controls);
     if (!reply.sound.empty()) state.interface_sounds.push_back(reply.sound);
-    write_down(reply);
+    log_match_request(reply);
     if (reply.twist && state.battle) state.battle->intent.twist = reply.twist;
     if (reply.ability) menu.ability = static_cast<int>(*reply.ability);
     if (reply.ability && state.battle) state.battle->intent.ability = reply.ability;
@@ -203,7 +204,7 @@ void show_menu(ClientState& state, const View& view) {
     std::erase(trees, state.menu.tree.get());
     if (!state.menu.open()) return;
     if (auto* turns = std::get_if<Turns>(&state.menu.pages.back()); turns && state.battle && state.battle->sim())
-        look_ahead(*turns, *state.battle);
+        update_previews(*turns, *state.battle);
     const auto& canvas = *view.get<engine::scene::Canvas>();
     const Vec2 pixels{static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
     if (Phone* phone = std::get_if<Phone>(&state.device))

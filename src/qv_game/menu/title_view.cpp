@@ -21,7 +21,7 @@ Vec2 pixels_of(const engine::ecs::View& view) {
     return {static_cast<float>(canvas.width), static_cast<float>(canvas.height)};
 }
 
-std::optional<engine::ui::Rect> room_for(const Menu& menu, std::size_t what) {
+std::optional<engine::ui::Rect> stage_rect(const Menu& menu, std::size_t what) {
     return menu.main() ? menu.tree->where(qv_show::id_of(qv_show::Page::stage, what)) : std::nullopt;
 }
 
@@ -62,7 +62,7 @@ Race race_of(const Menu& menu) {
 qv_show::Title frame_title(ClientState& state, const engine::ecs::View& view) {
     const Vec2 pixels = pixels_of(view);
     const float aspect = pixels.x / pixels.y;
-    const auto place = room_for(state.menu, qv_show::cube_place);
+    const auto place = stage_rect(state.menu, qv_show::cube_place);
     const Framing wanted = place ? framing_in(*place, pixels) : qv_show::opening_framing(aspect);
     Framing now = state.title.cube.value_or(wanted);
     const float share = pace(state, view);
@@ -70,7 +70,7 @@ qv_show::Title frame_title(ClientState& state, const engine::ecs::View& view) {
     glide(now.down, wanted.down, share);
     glide(now.fraction, wanted.fraction, share);
     state.title.cube = now;
-    return title_of(now, aspect, qv_show::radius_of(state.battle->shown.shape));
+    return title_of(now, aspect, qv_show::bounding_radius(state.battle->shown.shape));
 }
 
 void show_hero(ClientState& state, const engine::ecs::View& view) {
@@ -79,7 +79,7 @@ void show_hero(ClientState& state, const engine::ecs::View& view) {
     const Vec2 pixels = pixels_of(view);
     const float unit = menu_unit(pixels);
     std::optional<qv_show::fighters::Hero> hero;
-    if (const auto room = room_for(state.menu, qv_show::hero_place)) {
+    if (const auto room = stage_rect(state.menu, qv_show::hero_place)) {
         const Place wanted{(room->left + room->width / 2) / unit, room->bottom() / unit, room->height / unit};
         Place& now = state.title.hero ? *state.title.hero : state.title.hero.emplace(wanted);
         const float share = pace(state, view);
@@ -89,7 +89,7 @@ void show_hero(ClientState& state, const engine::ecs::View& view) {
         const Race race = race_of(state.menu);
         const qv_show::poster::Model model = qv_show::poster::model_for(race);
         const qv_show::Title title =
-            title_of(*state.title.cube, pixels.x / pixels.y, qv_show::radius_of(scene->frame.shape));
+            title_of(*state.title.cube, pixels.x / pixels.y, qv_show::bounding_radius(scene->frame.shape));
         hero = {.race = race,
                 .look = qv_match::looks().look_of(state.settings().looks, race),
                 .weapon = model.weapon,

@@ -89,7 +89,7 @@ void follow_update(ClientState& state, const engine::ecs::View&) {
     state.update->menu(state.menu.main() && !begins);  // a match takes a second to build: no questions meanwhile
     const Status status = state.update->status();
     state.menu.update = update_line(status, state.update->kind());
-    if (status.stage != Stage::closing || std::exchange(state.closes, true)) return;
+    if (status.stage != Stage::closing || std::exchange(state.closing_for_update, true)) return;
     log.info("update: closing for the new version");
     state.requests.push_back(Quit{});
 }

@@ -6,7 +6,7 @@
 
 #include "qv_net/client.hpp"
 
-// What the network menu asks the session to do, in this order.
+// What the network menu asks the session to do. The session does it in the order asked.
 namespace qv_game {
 
 struct HostGame {  // on this machine; the session joins it like everybody else
@@ -22,7 +22,7 @@ struct LookUpName {  // NameFound or NameNotFound answers, with the same number
     std::uint16_t port = 0;
     std::uint64_t number = 0;
 };
-struct AskRoom {  // create, join, race, options, start
+struct SendRoomOp {  // create, join, race, options, start
     qv_net::RoomOp op;
 };
 struct WatchRooms {  // of the server: requests the list now and every two seconds
@@ -35,6 +35,6 @@ struct SearchNearby {      // for servers on the local network, while the lobby 
 };
 
 using NetAction =
-    std::variant<HostGame, ConnectTo, LookUpName, AskRoom, WatchRooms, ReturnToBattle, LeaveNetwork, SearchNearby>;
+    std::variant<HostGame, ConnectTo, LookUpName, SendRoomOp, WatchRooms, ReturnToBattle, LeaveNetwork, SearchNearby>;
 
 }  // namespace qv_game

@@ -12,8 +12,8 @@ using qv_net::second;
 using qv_net::Time;
 
 constexpr qv_base::Log log{"qv_game::net"};
-constexpr Time asked_every = second;
-constexpr Time answers_last = 3 * second;
+constexpr Time query_interval = second;
+constexpr Time answer_lifetime = 3 * second;
 constexpr std::size_t most_servers = 32;  // anybody can answer
 
 }  // namespace
@@ -39,9 +39,9 @@ void Discovery::forget(const qv_net::Address& closed) {
 
 std::optional<FoundServers> Discovery::step(Time now) {
     if (!socket_) return std::nullopt;
-    if (asked_at_ == 0 || now - asked_at_ >= asked_every) ask(now);
+    if (asked_at_ == 0 || now - asked_at_ >= query_interval) ask(now);
     hear(now);
-    std::erase_if(found_, [&](const Found& it) { return now - it.heard_at > answers_last; });
+    std::erase_if(found_, [&](const Found& it) { return now - it.heard_at > answer_lifetime; });
     std::vector<FoundServer> servers;
     for (const auto& it : found_) servers.push_back(it.server);
     std::ranges::sort(servers, {}, &FoundServer::address);
@@ -54,12 +54,12 @@ void Discovery::ask(Time now) {
     asked_at_ = now;
     const auto bytes = *qv_net::write_datagram(qv_net::Discover{nonce_});
     for (std::uint16_t i = 0; i < host_ports; ++i)
-        for (const auto& everybody : machine_->everybody_nearby(static_cast<std::uint16_t>(first_port + i)))
+        for (const auto& everybody : machine_->broadcast_addresses(static_cast<std::uint16_t>(first_port + i)))
             socket_->send({everybody, bytes});
 }
 
 void Discovery::hear(Time now) {
-    std::array<std::uint8_t, qv_net::most_bytes + 1> buffer;
+    std::array<std::uint8_t, qv_net::most_datagram_bytes + 1> buffer;
     for (int i = 0; i < 1000; ++i) {
         const auto received = socket_->receive(buffer);
         if (!received || !*received) return;

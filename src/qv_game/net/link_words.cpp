@@ -19,9 +19,9 @@ using namespace qv_show::parts;
 
 namespace {
 
-constexpr qv_net::Time news_last = 6 * qv_net::second;
-constexpr qv_net::Time notice_stays = qv_net::second;  // once the seat is back, long enough to read it
-constexpr qv_net::Tick seats_are_news = 300;           // a returning player gets older changes, too
+constexpr qv_net::Time news_lifetime = 6 * qv_net::second;
+constexpr qv_net::Time notice_duration = qv_net::second;  // once the seat is back, long enough to read it
+constexpr qv_net::Tick seat_news_ticks = 300;             // a returning player gets older changes, too
 
 std::string return_line(qv_net::Tick bot_played, bool lives) {
     const auto line = bot_played > 0 ? say("rejoin.bot_played", std::max<qv_net::Tick>((bot_played + 30) / 60, 1))
@@ -36,11 +36,11 @@ void hear(LinkWords& link, const NetMatch& match) {
     const qv_match::Host& host = *match.host();
 
     const auto& replica = *play.player.replica();
-    if (std::exchange(link.begun, replica.begun()) != replica.begun()) link.heard = 0;
+    if (std::exchange(link.start_tick, replica.start_tick()) != replica.start_tick()) link.heard = 0;
     for (; link.heard < replica.seat_news.size(); ++link.heard) {
         const auto& it = replica.seat_news[link.heard];
         if (host.seat_of(match.own()) != it.seat) {
-            if (host.sim.tick <= it.tick + seats_are_news)
+            if (host.sim.tick <= it.tick + seat_news_ticks)
                 tell(say(it.player ? "rejoin.is_back" : "rejoin.lost_link",
                          say("rejoin.seat_name", it.seat + 1, host.seat_names[it.seat])),
                      false);
@@ -57,13 +57,13 @@ void hear(LinkWords& link, const NetMatch& match) {
         link.back_at.reset();
     } else if (link.returning && !play.player.awaits_state()) {
         if (!link.back_at) link.back_at = play.now;
-        if (play.now - *link.back_at >= notice_stays) {
+        if (play.now - *link.back_at >= notice_duration) {
             tell(return_line(std::exchange(link.bot_played, 0), host.sim.fighters[match.own()].is_alive()), true);
             link.returning = false;
             link.back_at.reset();
         }
     }
-    while (!link.news.empty() && play.now - link.news.front().at > news_last) link.news.pop_front();
+    while (!link.news.empty() && play.now - link.news.front().at > news_lifetime) link.news.pop_front();
 }
 
 void news_line(Tree& tree, std::string_view text) {

@@ -21,9 +21,9 @@ struct LinkWords {
         bool own = false;  // the player's own return, not another's
     };
     std::deque<News> news;
-    std::size_t heard = 0;   // how many of the match's own news have been handled …
-    qv_net::Tick begun = 0;  // … since this tick, in which the match was joined
-    bool returning = false;  // until the player has been told how it went
+    std::size_t heard = 0;        // how many of the match's own news have been handled …
+    qv_net::Tick start_tick = 0;  // … since this tick, in which the match was joined
+    bool returning = false;       // until the player has been told how it went
     std::optional<qv_net::Time> back_at;
     std::optional<qv_net::Tick> bot_since;  // since when a bot plays for the player
     qv_net::Tick bot_played = 0;            // … and for how many ticks one did before

@@ -4,9 +4,9 @@
 
 namespace qv_game {
 
-bool NetMatch::taken_up() const {
+bool NetMatch::has_joined_late() const {
     const auto* copy = play->player.replica();
-    return copy && copy->begun() > 0;
+    return copy && copy->start_tick() > 0;
 }
 
 const qv_match::Host* NetMatch::host() const { return play ? play->player.match() : nullptr; }
@@ -18,7 +18,7 @@ void NetMatch::watch(qv_sim::sim::FighterId fighter) const { play->player.watche
 LinkState NetMatch::link() const {
     constexpr qv_net::Time silent_after = qv_net::second / 2;
     if (play->lost_at) return {LinkKind::returning, qv_net::since(*play->lost_at, play->now) / qv_net::second};
-    const auto milliseconds = (std::uint64_t{play->player.link.clock().on_the_line()} + 999) / 1000;
+    const auto milliseconds = (std::uint64_t{play->player.link.clock().network_round_trip()} + 999) / 1000;
     // Before the first tick and after the last the server has little to say.
     const bool on = sim() && sim()->tick > 0 && !sim()->results;
     const bool silent = on && qv_net::since(play->heard_at, play->now) > silent_after;

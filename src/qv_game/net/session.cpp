@@ -15,7 +15,7 @@ using qv_net::second;
 using qv_net::Time;
 
 constexpr qv_base::Log log{"qv_game::net"};
-constexpr Time rooms_asked_every = 2 * second;
+constexpr Time room_list_interval = 2 * second;
 constexpr Time out_of_reach_after = 3 * second;  // without a datagram; servers send one every second
 
 }  // namespace
@@ -36,7 +36,7 @@ qv_net::Identity Session::identity() const {
 }
 
 std::optional<qv_net::Identity> Session::known_identity() const {
-    return qv_netplay::is_there(rehearsal_) ? std::optional(identity()) : std::nullopt;
+    return qv_netplay::is_ready(identity_job_) ? std::optional(identity()) : std::nullopt;
 }
 
 // --- What the menu asks ---
@@ -51,7 +51,7 @@ void Session::act(const HostGame& it) {
         if (!started) return tell(HostFailed{started.error()});
         hosted_ = std::move(*started);
     }
-    tell(Hosted{hosted_->port(), options_.machine->address_nearby(hosted_->port())});
+    tell(Hosted{hosted_->port(), options_.machine->lan_address(hosted_->port())});
     connect(own_server(), std::nullopt);
 }
 
@@ -65,7 +65,7 @@ void Session::act(const LookUpName& it) {
     lookup_ = {it.number, options_.machine->look_up(it.name, it.port)};
 }
 
-void Session::act(const AskRoom& it) {
+void Session::act(const SendRoomOp& it) {
     if (!play_) return;
     if (std::holds_alternative<qv_net::LeaveRoom>(it.op) && holds_seat_) tickets_.erase();
     play_->player.link.ask(it.op, now());
@@ -79,8 +79,8 @@ void Session::act(const WatchRooms& it) {
 
 void Session::act(const SearchNearby& it) {
     discovery_.search(it.on);
-    if (it.on && !rehearsal_.valid())
-        rehearsal_ = options_.machine->make([rules = options_.rules] { qv_netplay::identity_of(*rules); });
+    if (it.on && !identity_job_.valid())
+        identity_job_ = options_.machine->make([rules = options_.rules] { qv_netplay::identity_of(*rules); });
 }
 
 void Session::act(const ReturnToBattle&) {
@@ -107,7 +107,7 @@ void Session::act(const LeaveNetwork&) {
     }
     play_.reset();
     socket_.reset();
-    begun_.reset();
+    new_match_.reset();
     building_ = returns_ = watches_rooms_ = missed_ = holds_seat_ = false;
 }
 
@@ -123,7 +123,7 @@ void Session::connect(const qv_net::Address& server, const std::optional<Ticket>
                                           .seed = options_.machine->random(),
                                           .rejoin_window = options_.rejoin_window};
     play_ = std::make_shared<NetPlay>(NetPlay{.player = {settings, *options_.rules, now(), options_.machine.get()}});
-    play_->player.stands_at = options_.stands_at;
+    play_->player.freeze_tick = options_.freeze_tick;
     if (options_.autopilot) play_->autopilot.emplace(options_.autopilot);
     building_ = missed_ = holds_seat_ = false;
     returns_ = back.has_value();
@@ -133,7 +133,7 @@ void Session::connect(const qv_net::Address& server, const std::optional<Ticket>
 
 void Session::ask_for_rooms() {
     const Time time = now();
-    const bool due = asked_for_rooms_at_ == 0 || time - asked_for_rooms_at_ >= rooms_asked_every;
+    const bool due = asked_for_rooms_at_ == 0 || time - asked_for_rooms_at_ >= room_list_interval;
     if (!watches_rooms_ || !play_ || !due || play_->player.link.phase() != qv_net::Client::Phase::connected) return;
     asked_for_rooms_at_ = time;
     play_->player.link.list_rooms();
@@ -143,7 +143,7 @@ void Session::ask_for_rooms() {
 
 int Session::frame(const qv_sim::sim::Command& command, const std::function<void()>& on_tick) {
     if (auto found = discovery_.step(now())) tell(std::move(*found));
-    if (qv_netplay::is_there(lookup_.answer)) {
+    if (qv_netplay::is_ready(lookup_.answer)) {
         auto found = lookup_.answer.get();
         if (found)
             tell(NameFound{lookup_.number, *found});
@@ -184,14 +184,14 @@ int Session::frame(const qv_sim::sim::Command& command, const std::function<void
 }
 
 void Session::receive() {
-    std::array<std::uint8_t, qv_net::most_bytes + 1> buffer;
+    std::array<std::uint8_t, qv_net::most_datagram_bytes + 1> buffer;
     for (int i = 0; i < 1000; ++i) {
         const auto received = socket_->receive(buffer);
         if (!received || !*received) return;
         if (play_->now < cut_until_) continue;
         play_->heard_at = play_->now;
         play_->player.receive(play_->now, (*received)->from, std::span(buffer).first((*received)->size),
-                              (*received)->lay_here);
+                              (*received)->read_delay);
     }
 }
 
@@ -276,7 +276,7 @@ void Session::watch_build() {
     if (!play_->player.match()) return;
     building_ = false;
     play_->tape = {};
-    begun_ = NetMatch{play_};
+    new_match_ = NetMatch{play_};
     tell(BattleStarts{play_->player.link.match()->start().seat});
 }
 
@@ -289,7 +289,7 @@ void Session::end(NetNotice why) {
     if (no_way_back) tickets_.erase();
     play_.reset();
     socket_.reset();
-    begun_.reset();
+    new_match_.reset();
     building_ = returns_ = false;
     tell(std::move(why));
 }

@@ -31,7 +31,7 @@ struct SessionOptions {
         qv_net::Time length = 0;
     };
     std::optional<Cut> cut;
-    std::optional<qv_net::Tick> stands_at;     // pauses a battle there, for its picture
+    std::optional<qv_net::Tick> freeze_tick;   // pauses a battle there, for its picture
     std::optional<qv_match::Pilot> autopilot;  // plays for the player
 };
 
@@ -51,7 +51,7 @@ class Session {
     int frame(const qv_sim::sim::Command& command, const std::function<void()>& on_tick = {});
 
     // Returns a match that has just been built, once.
-    std::optional<NetMatch> begun() { return std::exchange(begun_, std::nullopt); }
+    std::optional<NetMatch> new_match() { return std::exchange(new_match_, std::nullopt); }
     const std::optional<Ticket>& ticket() const { return tickets_.ticket(); }
     // This program's identity, to compare nearby games with. None until it is computed, which the first search starts.
     std::optional<qv_net::Identity> known_identity() const;
@@ -65,7 +65,7 @@ class Session {
     void act(const HostGame& it);
     void act(const ConnectTo& it);
     void act(const LookUpName& it);
-    void act(const AskRoom& it);
+    void act(const SendRoomOp& it);
     void act(const WatchRooms& it);
     void act(const ReturnToBattle&);
     void act(const LeaveNetwork&);
@@ -93,12 +93,12 @@ class Session {
         std::future<std::expected<qv_net::Address, std::string>> answer;
     } lookup_;  // the latest one; the answers to earlier ones are ignored
     Discovery discovery_;
-    std::future<void> rehearsal_;  // computes this program's identity
+    std::future<void> identity_job_;  // computes this program's identity
     std::shared_ptr<HostedGame> hosted_;
 
     std::unique_ptr<qv_netplay::Transport> socket_;
     std::shared_ptr<NetPlay> play_;
-    std::optional<NetMatch> begun_;
+    std::optional<NetMatch> new_match_;
     bool building_ = false;    // a battle that isn't shown yet
     bool returns_ = false;     // by a ticket
     bool holds_seat_ = false;  // the ticket belongs to this connection

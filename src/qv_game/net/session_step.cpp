@@ -20,7 +20,7 @@ SessionOptions session_options(const cli::Launch& launch) {
     if (args.net_rejoin_timeout) options.rejoin_window = *args.net_rejoin_timeout * qv_net::second;
     if (args.net_cut) options.cut = SessionOptions::Cut{args.net_cut->tick, args.net_cut->length};
     options.build = args.net_build;
-    options.stands_at = args.net_freeze;
+    options.freeze_tick = args.net_freeze;
     options.autopilot = args.autopilot;
     return options;
 }
@@ -34,7 +34,7 @@ void step_session(ClientState& state, const engine::ecs::View& view) {
         const auto play = net->play;
         net->watch(battle->viewed());
         const int taken = state.session.frame(command_now(*battle), [&] {
-            follow_tick(*battle, *play->player.match());
+            record_tick(*battle, *play->player.match());
             sound::hear_tick(state, view);
             if (!state.stands()) play->tape.push(battle->now);  // a still picture shows the newest tick
         });
@@ -44,7 +44,7 @@ void step_session(ClientState& state, const engine::ecs::View& view) {
         const auto& quit_at = state.launch.args.net_quit_at;
         if (quit_at && net->sim() != nullptr && net->sim()->tick >= *quit_at) std::_Exit(0);
     }
-    if (auto match = state.session.begun()) state.requests.push_back(StartMatch{std::move(*match)});
+    if (auto match = state.session.new_match()) state.requests.push_back(StartMatch{std::move(*match)});
 }
 
 }  // namespace qv_game

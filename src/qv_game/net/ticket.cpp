@@ -12,13 +12,13 @@ namespace {
 
 constexpr qv_base::Log log{"qv_game::net"};
 constexpr std::string_view first_line = "quarvel rejoin ticket 1";
-constexpr std::int64_t lasts = 599;  // seconds
+constexpr std::int64_t ticket_lifetime = 599;  // seconds
 constexpr std::int64_t renewed_after = 60;
 constexpr int most_games = 8;
 
 // The clock may have been set back a little since then.
 bool is_valid(const Ticket& ticket, std::int64_t now) {
-    return ticket.saved - now <= 60 && now - ticket.saved <= lasts;
+    return ticket.saved - now <= 60 && now - ticket.saved <= ticket_lifetime;
 }
 
 template <class Number>
@@ -63,12 +63,12 @@ TicketFile::TicketFile(qv_netplay::Machine& machine, const std::filesystem::path
     for (int game = 1; game <= most_games && !ticket_; ++game) {
         const std::string own = game == 1 ? path.string() : fmt::format("{}-{}", path.string(), game);
         const auto text = qv_base::read_text_file(own);
-        if (held_ && !text) continue;
-        auto held = qv_base::hold_file(own + ".lock");
+        if (file_lock_ && !text) continue;
+        auto held = qv_base::lock_file(own + ".lock");
         if (!held) continue;
         if (text) ticket_ = read_ticket(*text, machine_->unix_seconds());
-        if (held_ && !ticket_) continue;
-        held_ = std::move(held);
+        if (file_lock_ && !ticket_) continue;
+        file_lock_ = std::move(held);
         path_ = own;
     }
     if (ticket_)
@@ -80,7 +80,7 @@ void TicketFile::keep(Ticket ticket) {
     ticket.saved = machine_->unix_seconds();
     ticket_ = ticket;
     if (path_.empty()) return;
-    machine_->write([path = path_, held = held_, text = write_ticket(ticket)] {
+    machine_->write([path = path_, held = file_lock_, text = write_ticket(ticket)] {
         constexpr unsigned only_for_the_player = 0600;  // whoever reads the secret can take the seat
         if (const auto error = qv_base::replace_file(path, text, only_for_the_player))
             log.warning("net: the rejoin ticket cannot be saved: {}", error.message());
@@ -101,7 +101,7 @@ void TicketFile::erase() {
     if (!ticket_) return;
     ticket_.reset();
     if (path_.empty()) return;
-    machine_->write([path = path_, held = held_] {
+    machine_->write([path = path_, held = file_lock_] {
         std::error_code error;
         std::filesystem::remove(path, error);
         if (error)

@@ -39,7 +39,7 @@ class TicketFile {
   private:
     qv_netplay::Machine* machine_;
     std::filesystem::path path_;
-    std::shared_ptr<const void> held_;  // the lock on the file, for as long as this game runs
+    std::shared_ptr<const void> file_lock_;  // for as long as this game runs
     std::optional<Ticket> ticket_;
 };
 

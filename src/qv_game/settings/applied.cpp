@@ -37,7 +37,7 @@ void read_typed(const cli::Args& args, Settings& settings) {
 }
 
 // Applies options that aren't settings.
-void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality) {
+void apply_options(const cli::Args& args, const engine::gpu::Card& card, Quality& quality) {
     const bool spared = card.kind == engine::gpu::CardKind::processor && !args.poster;
     quality.full_effects = args.effects ? *args.effects == cli::Effects::full : !spared;
     quality.detailed_floors = args.grounds ? *args.grounds == cli::Grounds::detailed : !spared;
@@ -64,8 +64,8 @@ void obey(const cli::Args& args, const engine::gpu::Card& card, Quality& quality
 }
 
 // Logs the quality that results from the settings, the command line and the card.
-void tell_quality(const cli::Args& args, const engine::gpu::Card& card, const std::optional<Quality>& old,
-                  const Quality& now) {
+void log_quality(const cli::Args& args, const engine::gpu::Card& card, const std::optional<Quality>& old,
+                 const Quality& now) {
     const auto changed = [&](auto Quality::*part) { return !old || *old.*part != now.*part; };
     if (changed(&Quality::full_effects)) {
         const std::string_view effects = now.full_effects ? "full" : "basic";
@@ -91,28 +91,28 @@ void tell_quality(const cli::Args& args, const engine::gpu::Card& card, const st
         decision.info("surfaces {}={}", surface, now.living ? "shader" : "plain");
 }
 
-void pace_frames(const Levels& levels, bool in_menu, bool first, const View& view) {
+void limit_frame_rate(const Levels& levels, bool in_menu, bool first, const View& view) {
     auto cap = view.write<brenic::FrameCap>();
     if (!cap) return;
     engine::gpu::Device& device = *view.get<engine::scene::Canvas>()->device;
-    device.set_vsync(follows_screen(levels));
+    device.set_vsync(uses_vsync(levels));
     // A software renderer doesn't wait for the screen.
     const auto* window = view.get<engine::window::Window>();
     const bool waits = window != nullptr && device.card().kind != engine::gpu::CardKind::processor;
     const double limit =
         in_menu ? menu_limit(levels, waits ? engine::gpu::screen_rate(window->handle()) : 0) : frame_limit(levels);
-    const bool changed = cap->edit().frames_a_second != limit;
-    cap->edit().frames_a_second = limit;
+    const bool changed = cap->edit().frames_per_second != limit;
+    cap->edit().frames_per_second = limit;
     if (window == nullptr || !(changed || first)) return;
-    log.info("gfx: frames: {}", limit > 0                ? fmt::format("{} a second", limit)
-                                : follows_screen(levels) ? "Vertical sync"
-                                                         : "No limit");
+    log.info("gfx: frames: {}", limit > 0            ? fmt::format("{} a second", limit)
+                                : uses_vsync(levels) ? "Vertical sync"
+                                                     : "No limit");
 }
 
 std::string text_of(const Levels& levels, SettingsRow row) { return value_texts(row)[value_of(levels, row)]; }
 
 // Logs which preset is used, who chose it, and which one suits the card.
-void tell_preset(const ClientState& state, const engine::gpu::Card& card, const Levels& levels) {
+void log_preset(const ClientState& state, const engine::gpu::Card& card, const Levels& levels) {
     constexpr std::string_view names[] = {"low", "medium", "high", "ultra", "custom"};
     const auto row = SettingsRow::preset;
     const std::string_view by = state.settings().typed[index(row)] ? "as typed"
@@ -125,7 +125,7 @@ void tell_preset(const ClientState& state, const engine::gpu::Card& card, const 
              suggested.reason);
 }
 
-void tell_changes(const std::optional<Levels>& old, const Levels& now) {
+void log_changes(const std::optional<Levels>& old, const Levels& now) {
     const auto changed = [&](std::uint8_t Levels::*level) { return !old || *old.*level != now.*level; };
     if (changed(&Levels::camera)) log.info("settings: camera {}", text_of(now, SettingsRow::camera));
     if (changed(&Levels::post) || changed(&Levels::smoothing)) {
@@ -164,20 +164,20 @@ void load(ClientState& state, const engine::gpu::Card& card) {
 
 void apply_settings(ClientState& state, const View& view) {
     const engine::gpu::Card& card = view.get<engine::scene::Canvas>()->device->card();
-    Applied& applied = state.applied;
+    AppliedSettings& applied = state.applied;
     if (!applied.levels) {
         load(state, card);
         load_touch(state);
     }
-    const bool in_menu = !state.plays();
+    const bool in_menu = !state.is_playing();
     const Levels levels = state.settings().now();
     if (applied.levels == levels && applied.in_menu == in_menu) return;
 
-    speak(state.settings().language());
-    pace_frames(levels, in_menu, !applied.levels, view);
+    set_language(state.settings().language());
+    limit_frame_rate(levels, in_menu, !applied.levels, view);
     if (!applied.levels || value_of(*applied.levels, SettingsRow::preset) != value_of(levels, SettingsRow::preset))
-        tell_preset(state, card, levels);
-    tell_changes(applied.levels, levels);
+        log_preset(state, card, levels);
+    log_changes(applied.levels, levels);
     const std::uint8_t window_before = applied.levels ? applied.levels->window : std::uint8_t{0};
     if (auto window = view.write<engine::window::Window>(); window && window_before != levels.window)
         window->unmarked().set_mode(static_cast<engine::window::Mode>(levels.window));
@@ -185,10 +185,10 @@ void apply_settings(ClientState& state, const View& view) {
         state.battle->first_person = levels.camera == 1;
     const std::optional<Quality> old = applied.levels ? std::optional(state.quality) : std::nullopt;
     state.quality = quality_of(levels);
-    obey(state.launch.args, card, state.quality);
-    tell_quality(state.launch.args, card, old, state.quality);
+    apply_options(state.launch.args, card, state.quality);
+    log_quality(state.launch.args, card, old, state.quality);
     engine::render::Renderer& renderer = *view.get<engine::scene::Canvas>()->renderer;
-    renderer.set_most_lookups(state.quality.post == Quality::Post::full ? 8 : 2);
+    renderer.set_anisotropy_limit(state.quality.post == Quality::Post::full ? 8 : 2);
     // A menu shows its fighters in light from several sides.
     renderer.set_joins_lamps(state.quality.baked_light && !in_menu);
     applied.look_speed = look_speed(levels);

@@ -11,7 +11,7 @@ namespace qv_game {
 struct ClientState;
 
 // The settings of this run as they were last applied to the engine.
-struct Applied {
+struct AppliedSettings {
     std::optional<Levels> levels;
     bool in_menu = false;
     float look_speed = 1;

@@ -17,7 +17,7 @@ constexpr std::uint64_t gigabyte = 1'000'000'000;
 // These draw Medium in half a refresh: those of AMD's laptops since 2020, and Intel's from "Xe" on.
 bool is_newer(std::string_view integrated) {
     constexpr std::array parts{"RENOIR", "VANGOGH", "REMBRANDT", "GFX1103", "PHOENIX", "GFX115", " Xe ", " Arc"};
-    return std::ranges::any_of(parts, [&](const char* part) { return engine::gpu::named_like(integrated, part); });
+    return std::ranges::any_of(parts, [&](const char* part) { return engine::gpu::name_contains(integrated, part); });
 }
 
 // NVIDIA's free driver calls cards by their chip alone: "NV134", "NVE4".

@@ -187,7 +187,7 @@ std::vector<std::string> value_texts(SettingsRow row) {
 
 std::uint8_t value_of(const Levels& levels, SettingsRow row) {
     if (row == SettingsRow::preset) return preset_of(levels);
-    if (row == SettingsRow::language && levels.language > 1) return static_cast<std::uint8_t>(spoken());
+    if (row == SettingsRow::language && levels.language > 1) return static_cast<std::uint8_t>(current_language());
     return row >= SettingsRow::reset ? std::uint8_t{0} : levels.*rule_of(row).level;
 }
 
@@ -199,13 +199,13 @@ bool choose(Levels& levels, SettingsRow row, std::uint8_t value) {
     return true;
 }
 
-Levels usual_levels(Preset preset) {
+Levels preset_levels(Preset preset) {
     Levels levels;
     set_picture(levels, presets[preset]);
     return levels;
 }
 
-bool follows_screen(const Levels& levels) { return levels.frames == 1; }
+bool uses_vsync(const Levels& levels) { return levels.frames == 1; }
 
 std::uint32_t frame_limit(const Levels& levels) {
     constexpr std::array<std::uint32_t, 6> limits{0, 0, 100, 75, 60, 30};
@@ -214,7 +214,7 @@ std::uint32_t frame_limit(const Levels& levels) {
 
 double menu_limit(const Levels& levels, double screen_rate) {
     constexpr double enough = 60;
-    if (follows_screen(levels) && screen_rate > 0) {
+    if (uses_vsync(levels) && screen_rate > 0) {
         // Every frame has to stay for the same number of refreshes, or the menu would stutter.
         const double refreshes = std::round(screen_rate / enough);
         return refreshes > 1 ? screen_rate / refreshes : 0;

@@ -79,9 +79,9 @@ std::uint8_t value_of(const Levels& levels, SettingsRow row);
 // False when there is no such value.
 bool choose(Levels& levels, SettingsRow row, std::uint8_t value);
 
-Levels usual_levels(Preset preset);
+Levels preset_levels(Preset preset);
 
-bool follows_screen(const Levels& levels);        // with V-sync
+bool uses_vsync(const Levels& levels);
 std::uint32_t frame_limit(const Levels& levels);  // a second; 0: none
 // A menu needs no more than about 60 frames a second. `screen_rate` is the refresh rate of the screen, or 0 if frames
 // don't wait for it.

@@ -59,7 +59,7 @@ struct Settings {
     std::string name;  // has a file of its own
 
     Levels now() const;  // including what was typed
-    Levels usual() const { return usual_levels(card.preset); }
+    Levels usual() const { return preset_levels(card.preset); }
     // False if there is no such value. If a preset was typed, its other values become the player's, too: he has seen
     // them.
     bool choose(SettingsRow row, std::uint8_t value);
@@ -69,7 +69,7 @@ struct Settings {
     std::string text() const;
 };
 
-// The player's settings in `folder`. A file that can't be read is renamed, and that is logged.
+// The player's settings in `folder`. A file that can't be parsed is renamed, and that is logged.
 Settings load_settings(const std::filesystem::path& folder);
 void save_settings(const std::filesystem::path& folder, const Settings& settings);
 void save_name(const std::filesystem::path& folder, const std::string& name);

@@ -19,7 +19,7 @@ std::expected<FighterId, std::string> listen(const Listening& what, Model& model
     std::vector<Order> orders;
     qv_show::TapeFrame frame;
     Watching watching;
-    std::vector<Happened> log;
+    std::vector<TimedEvent> log;
     const auto hear = [&] {
         capture(host.sim, host.events, frame);
         for (const Event& event : host.events) log.push_back({host.sim.tick, event});
@@ -58,7 +58,7 @@ qv_film::Output journal(const Listening& what, std::vector<Sound> sounds) {
     };
     const auto player = listen(what, model, [&](std::span<const Order>) { write(); });
     if (!player) return {player.error() + "\n", 1};
-    model.tell_summary();
+    model.log_summary();
     write();
     return {fmt::format("audio: seed {}, player fighter {}, {} sounds\n{}", what.scenario.seed, *player, count, text),
             0};

@@ -24,7 +24,7 @@ struct Listening {
 using EachTick = std::function<void(std::span<const Order>)>;
 std::expected<FighterId, std::string> listen(const Listening& what, Model& model, const EachTick& each);
 
-// Logs every decision about sounds, one a line.
+// Returns every decision about sounds as text, one a line.
 qv_film::Output journal(const Listening& what, std::vector<Sound> sounds);
 
 }  // namespace qv_game::sound

@@ -42,7 +42,7 @@ std::optional<SoundNumber> Mixer::find(std::string_view id) const {
     return static_cast<SoundNumber>(found - sounds.begin());
 }
 
-void Mixer::tell(Tick now, std::string_view text) {
+void Mixer::log_line(Tick now, std::string_view text) {
     if (logs) lines.push_back(fmt::format("audio {:>6} {}", now, text));
 }
 
@@ -75,14 +75,14 @@ void Mixer::apply(Tick now, std::vector<Decision> decisions, std::vector<Order>&
     std::ranges::stable_sort(decisions,
                              [](const Decision& a, const Decision& b) { return less(b.priority, a.priority); });
     for (const Decision& decision : decisions) {
-        if (!make_place(now, decision, orders)) continue;
+        if (!free_voice(now, decision, orders)) continue;
         choke(now, decision.sound, orders);
         const Sound& sound = sounds.at(decision.sound);
         const std::uint16_t variant = draw_variant(decision.sound);
         const std::uint32_t number = next_voice++;
         if (logs)
-            tell(now, fmt::format("play {}#{} once gain={:.3f} {} voice={}", sound.id, variant + 1, decision.gain,
-                                  place_text(decision), number));
+            log_line(now, fmt::format("play {}#{} once gain={:.3f} {} voice={}", sound.id, variant + 1, decision.gain,
+                                      place_text(decision), number));
         ++plays[sound.id];
         voices.push_back({number, decision.sound, now, now + sound.variants[variant].ticks, decision.priority});
         orders.push_back(engine::sound::Play{.voice = number,
@@ -95,7 +95,7 @@ void Mixer::apply(Tick now, std::vector<Decision> decisions, std::vector<Order>&
 }
 
 // False if all voices are taken by what matters more.
-bool Mixer::make_place(Tick now, const Decision& decision, std::vector<Order>& orders) {
+bool Mixer::free_voice(Tick now, const Decision& decision, std::vector<Order>& orders) {
     if (voices.size() < most_voices) return true;
     auto weakest = voices.end();
     for (auto voice = voices.begin(); voice != voices.end(); ++voice)
@@ -103,11 +103,11 @@ bool Mixer::make_place(Tick now, const Decision& decision, std::vector<Order>& o
             weakest = voice;
     const std::string& id = sounds.at(decision.sound).id;
     if (weakest == voices.end() || !(decision.priority > weight(*weakest, now))) {
-        tell(now, fmt::format("drop {} gain={:.3f} (voices full)", id, decision.gain));
+        log_line(now, fmt::format("drop {} gain={:.3f} (voices full)", id, decision.gain));
         ++dropped;
         return false;
     }
-    tell(now, fmt::format("stop voice={} {} (gave way)", weakest->number, sounds[weakest->sound].id));
+    log_line(now, fmt::format("stop voice={} {} (gave way)", weakest->number, sounds[weakest->sound].id));
     ++gave_way;
     orders.push_back(engine::sound::Stop{weakest->number});
     voices.erase(weakest);
@@ -118,7 +118,7 @@ void Mixer::choke(Tick now, SoundNumber sound, std::vector<Order>& orders) {
     if (sound != choking) return;
     std::erase_if(voices, [&](const Voice& voice) {
         if (voice.sound != sound || !voice.end || *voice.end <= now) return false;
-        tell(now, fmt::format("fade voice={} {} (choked)", voice.number, sounds[sound].id));
+        log_line(now, fmt::format("fade voice={} {} (choked)", voice.number, sounds[sound].id));
         ++choked;
         orders.push_back(engine::sound::Fade{voice.number, choke_seconds});
         return true;

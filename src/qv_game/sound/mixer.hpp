@@ -53,7 +53,7 @@ struct Mixer {
     void forget_ended(Tick now);
     void stand(Tick now);  // for a tick in which the match is paused: sounds still play to their end
     std::optional<SoundNumber> find(std::string_view id) const;
-    void tell(Tick now, std::string_view text);  // a line of the log
+    void log_line(Tick now, std::string_view text);
 
     struct Voice {
         std::uint32_t number = 0;
@@ -76,7 +76,7 @@ struct Mixer {
     std::uint32_t merged = 0, dropped = 0, gave_way = 0, choked = 0;
 
   private:
-    bool make_place(Tick now, const Decision& decision, std::vector<Order>& orders);
+    bool free_voice(Tick now, const Decision& decision, std::vector<Order>& orders);
     void choke(Tick now, SoundNumber sound, std::vector<Order>& orders);
     std::uint16_t draw_variant(SoundNumber sound);
 

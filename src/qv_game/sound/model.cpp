@@ -18,7 +18,7 @@ namespace {
 
 constexpr float near_enough = 3;     // metres: equal sounds that are closer are merged
 constexpr float wall_cutoff = 900;   // Hz
-constexpr float wall_share = 0.6f;   // of the gain, which a wall lets through
+constexpr float wall_share = 0.6f;   // of the gain: what a wall lets through
 constexpr float own_priority = 2;    // a player must hear what he does himself
 constexpr float down_share = 0.5f;   // of the loops' gain, for a fighter who is down
 constexpr float before_wall = 0.3f;  // metres: an impact on a wall is still on this side of it
@@ -126,7 +126,7 @@ void Model::step(const Moment& moment, std::vector<Order>& orders) {
         if (std::ranges::none_of(
                 heard.loops, [&](const WantedLoop& wanted) { return mixer_.sounds[loop.sound].id == wanted.sound; }))
             heard.loops.push_back({mixer_.sounds[loop.sound].id, 0, loop.ramp});
-    for (const WantedLoop& wanted : heard.loops) want(now, wanted, moment.muted);
+    for (const WantedLoop& wanted : heard.loops) set_loop_target(now, wanted, moment.muted);
     const float factor = moment.sim.fighters[moment.viewed].is_standing() ? 1 : down_share;
     for (Loop& loop : loops_) turn(now, loop, factor, orders);
 
@@ -162,7 +162,7 @@ std::optional<Decision> Model::decide(const Moment& moment, const Request& reque
     return decision;
 }
 
-void Model::want(Tick now, const WantedLoop& wanted, bool muted) {
+void Model::set_loop_target(Tick now, const WantedLoop& wanted, bool muted) {
     const auto number = mixer_.find(wanted.sound);
     if (!number) return;
     auto loop = std::ranges::find(loops_, *number, &Loop::sound);
@@ -171,7 +171,7 @@ void Model::want(Tick now, const WantedLoop& wanted, bool muted) {
     loop->ramp = wanted.ramp;
     if (std::abs(target - loop->target) <= 0.000001f) return;
     loop->target = target;
-    mixer_.tell(now, fmt::format("fade {} -> {:.2f}", wanted.sound, target));
+    mixer_.log_line(now, fmt::format("fade {} -> {:.2f}", wanted.sound, target));
 }
 
 void Model::turn(Tick now, Loop& loop, float factor, std::vector<Order>& orders) {
@@ -182,7 +182,7 @@ void Model::turn(Tick now, Loop& loop, float factor, std::vector<Order>& orders)
     if (loop.on && loop.level <= 0) {
         loop.on = false;
         std::erase_if(mixer_.voices, [&](const Mixer::Voice& voice) { return voice.number == loop.voice; });
-        mixer_.tell(now, fmt::format("loop- {} voice={}", sound.id, loop.voice));
+        mixer_.log_line(now, fmt::format("loop- {} voice={}", sound.id, loop.voice));
         orders.push_back(engine::sound::Stop{loop.voice});
     } else if (loop.on && std::abs(gain - loop.gain) > 0.0001f) {
         loop.gain = gain;
@@ -192,7 +192,7 @@ void Model::turn(Tick now, Loop& loop, float factor, std::vector<Order>& orders)
         loop.voice = mixer_.next_voice++;
         loop.gain = gain;
         mixer_.voices.push_back({.number = loop.voice, .sound = loop.sound, .start = now});
-        mixer_.tell(now, fmt::format("loop+ {} voice={}", sound.id, loop.voice));
+        mixer_.log_line(now, fmt::format("loop+ {} voice={}", sound.id, loop.voice));
         orders.push_back(engine::sound::Loop{loop.voice, loop.sound, gain});
     }
 }

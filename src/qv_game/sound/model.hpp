@@ -25,7 +25,7 @@ class Model {
 
     const Mixer& mixer() const { return mixer_; }
     std::string summary() const;
-    void tell_summary() { mixer_.tell(last_.value_or(0), summary()); }
+    void log_summary() { mixer_.log_line(last_.value_or(0), summary()); }
     std::vector<std::string> take_lines() { return std::exchange(mixer_.lines, {}); }
 
     // Merges equal sounds at one place. Returns how many were left out.
@@ -42,7 +42,7 @@ class Model {
 
     void play_film(const Moment& moment, Triggers::Heard& heard) const;
     std::optional<Decision> decide(const Moment& moment, const Request& request);
-    void want(Tick now, const WantedLoop& wanted, bool muted);
+    void set_loop_target(Tick now, const WantedLoop& wanted, bool muted);
     void turn(Tick now, Loop& loop, float factor, std::vector<Order>& orders);
 
     Mixer mixer_;

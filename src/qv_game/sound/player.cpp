@@ -91,7 +91,7 @@ void hear_tick(ClientState& state, const View&) {
         player.model->reset(sim.seed, player.orders);
     }
     std::vector<Event> events;
-    for (const Happened& happened : battle->events)
+    for (const TimedEvent& happened : battle->events)
         if (!player.last || happened.tick > *player.last) events.push_back(happened.event);
     player.last = sim.tick;
     player.model->step({.sim = sim,

@@ -59,7 +59,7 @@ std::string_view hit_at(const Sim& sim, Vec3 point, Struck struck) {
         case StruckKind::fighter:
         case StruckKind::guardian:
         case StruckKind::helper: return "bullet_flesh";
-        // These have sounds of their own events.
+        // Shields report hits in events of their own.
         case StruckKind::photon_shield:
         case StruckKind::guardian_shield:
         case StruckKind::nothing: break;

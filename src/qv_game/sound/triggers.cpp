@@ -40,7 +40,7 @@ constexpr qv_base::Table<Weapon, std::string_view> reloads{
     {"", "reload_pistol", "reload_assault", "reload_shotgun", "reload_rifle", "reload_railgun"}};
 
 // Continuous harm, dealt tick after tick.
-bool is_slow(CauseKind kind) {
+bool is_continuous(CauseKind kind) {
     switch (kind) {
         case CauseKind::darkness:
         case CauseKind::sudden_death:
@@ -250,7 +250,7 @@ void Triggers::hear_end(const Moment& moment, const BulletEnd& end) {
 void Triggers::hear_harm(const Moment& moment, const Damaged& harm) {
     const Tick now = moment.sim.tick;
     Known& known = known_[harm.fighter];
-    const bool slow = is_slow(harm.cause.kind);
+    const bool slow = is_continuous(harm.cause.kind);
     if (slow) {
         if (is_recent(known.harmed_at, now, harm_pause)) return;
         known.harmed_at = now;

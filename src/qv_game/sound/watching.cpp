@@ -131,7 +131,7 @@ void Triggers::watch_hands(const Moment& moment, const Fighter& fighter, Known& 
     known.pulled_empty = pulls && empty;
 }
 
-// Live grenades beep slowly, then faster, and last with a sound of its own.
+// Live grenades beep slowly, then faster. The last beep is a sound of its own.
 void Triggers::watch_grenades(const Moment& moment) {
     const Tick now = moment.sim.tick;
     const auto beep = [&](Tick blast_at, Vec3 place) {
@@ -149,7 +149,7 @@ void Triggers::watch_grenades(const Moment& moment) {
 
 void Triggers::watch_time(const Moment& moment) {
     const Sim& sim = moment.sim;
-    const auto seconds_to = [&](Tick at) -> Tick {  // 0 between full seconds
+    const auto seconds_to = [&](Tick at) -> Tick {  // 0 between full seconds, and once it has passed
         return at != qv_base::never && at > sim.tick && (at - sim.tick) % second == 0 ? (at - sim.tick) / second : 0;
     };
     const auto count = [&](Tick at, float gain) {

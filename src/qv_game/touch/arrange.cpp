@@ -48,7 +48,7 @@ Reply resize(Arrange& page, Choices& choices, int by) {
     Arrangement* arrangement = page.picked ? own(page, choices) : nullptr;
     if (!arrangement) return {.sound = error_sound};
     std::uint8_t& size = (*arrangement)[static_cast<std::size_t>(*page.picked)].size;
-    const std::uint8_t to = sound_size(*page.picked, size + by);
+    const std::uint8_t to = clamped_size(*page.picked, size + by);
     if (to == size) return {.sound = error_sound};
     size = to;
     choices.keep();
@@ -63,9 +63,9 @@ std::optional<TouchButton> under(const Arrangement& arrangement, const TouchArea
 
 }  // namespace
 
-const Arrangement& in_use(const TouchChoice& touch, const TouchArea& area) {
+const Arrangement& current_arrangement(const TouchChoice& touch, const TouchArea& area) {
     const bool is_own = touch.chosen > 0 && touch.own[touch.chosen - 1u];
-    return is_own ? *touch.own[touch.chosen - 1u] : usual_arrangement(area);
+    return is_own ? *touch.own[touch.chosen - 1u] : default_arrangement(area);
 }
 
 std::optional<Reply> take(Arrange& page, Choices& choices, const Action& action) {
@@ -88,8 +88,8 @@ std::optional<Reply> take(Arrange& page, Choices& choices, const Action& action)
 }
 
 void drag(Arrange& page, Choices& choices, std::span<const Touch> touches, const TouchArea& area) {
-    page.usual = &usual_arrangement(area);
-    const auto now = [&]() -> const Arrangement& { return in_use(choices.settings.touch, area); };
+    page.usual = &default_arrangement(area);
+    const auto now = [&]() -> const Arrangement& { return current_arrangement(choices.settings.touch, area); };
     for (const Touch& touch : touches) {
         auto finger = std::ranges::find(page.down, touch.finger, &Arrange::Finger::number);
         if (touch.stage == began && finger == page.down.end()) {
@@ -113,7 +113,7 @@ void drag(Arrange& page, Choices& choices, std::span<const Touch> touches, const
             if (page.down.size() >= 2 && page.apart > 0) {
                 const float wide = length(page.down[1].at - page.down[0].at) / page.apart;
                 place.size =
-                    sound_size(*page.picked, static_cast<int>(std::lround(wide * static_cast<float>(page.size))));
+                    clamped_size(*page.picked, static_cast<int>(std::lround(wide * static_cast<float>(page.size))));
             } else if (page.down.size() == 1) {
                 place = place_at(area, *page.picked, place.size, touch.position + page.grip);
             }
@@ -128,7 +128,7 @@ void drag(Arrange& page, Choices& choices, std::span<const Touch> touches, const
 
 qv_show::phone::ArrangeView view(const Arrange& page, const Choices& choices, const TouchArea& area) {
     const TouchChoice& touch = choices.settings.touch;
-    const Arrangement& arrangement = in_use(touch, area);
+    const Arrangement& arrangement = current_arrangement(touch, area);
     qv_show::phone::ArrangeView shown{.safe = area.safe};
     for (std::size_t i = 0; i < touch_button_count; ++i) {
         using enum TouchButton;
@@ -153,7 +153,7 @@ qv_show::phone::ArrangeView view(const Arrange& page, const Choices& choices, co
         const auto picked = static_cast<std::size_t>(*page.picked);
         const std::string_view name = names[picked];
         shown.hint = say("edit.picked", name.starts_with("key.") ? named("key", name.substr(4)) : words(name),
-                         sound_size(*page.picked, arrangement[picked].size));
+                         clamped_size(*page.picked, arrangement[picked].size));
     } else
         shown.hint = say("edit.note");
     return shown;

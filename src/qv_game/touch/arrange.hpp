@@ -29,6 +29,6 @@ std::optional<Reply> take(Arrange& page, Choices& choices, const Action& action)
 void drag(Arrange& page, Choices& choices, std::span<const engine::window::Touch> touches, const TouchArea& area);
 qv_show::phone::ArrangeView view(const Arrange& page, const Choices& choices, const TouchArea& area);
 
-const Arrangement& in_use(const TouchChoice& touch, const TouchArea& area);
+const Arrangement& current_arrangement(const TouchChoice& touch, const TouchArea& area);
 
 }  // namespace qv_game

@@ -61,7 +61,7 @@ std::vector<ButtonsView::Key> keys_of(const Battle& battle, const Sim& sim) {
         else
             keys.push_back({say(course ? "lesson.next" : "again.label"), key(Control::enter)});
         keys.push_back({say("phone.menu"), key(Control::leave)});
-    } else if (is_out(battle)) {
+    } else if (is_player_out(battle)) {
         keys.push_back({say("again.label"), key(Control::enter)});
         keys.push_back({"×8", key(Control::fast)});
     }
@@ -72,8 +72,10 @@ std::vector<ButtonsView::Key> keys_of(const Battle& battle, const Sim& sim) {
 
 TouchScreen touch_screen(const ClientState& state, const Phone& phone, Vec2 pixels) {
     const TouchArea area = touch_area(phone.pages, pixels);
-    TouchScreen screen{
-        .area = area, .arrangement = in_use(state.settings().touch, area), .live = {}, .drawn = state.hud.get()};
+    TouchScreen screen{.area = area,
+                       .arrangement = current_arrangement(state.settings().touch, area),
+                       .live = {},
+                       .drawn = state.hud.get()};
     const Battle* battle = state.battle.get();
     if (!battle || !battle->sim()) return screen;
     const Sim& sim = *battle->sim();
@@ -84,7 +86,7 @@ TouchScreen touch_screen(const ClientState& state, const Phone& phone, Vec2 pixe
             screen.live[static_cast<std::size_t>(under)] = false;
     screen.holds_weapon = battle->player < sim.fighters.size() &&
                           sim.fighters[battle->player].hand.state == qv_sim::sim::HandState::weapon_up;
-    screen.looks_on = !sim.results && battle->player < sim.fighters.size() && !sim.fighters[battle->player].in_play;
+    screen.spectating = !sim.results && battle->player < sim.fighters.size() && !sim.fighters[battle->player].in_play;
     return screen;
 }
 
@@ -92,7 +94,7 @@ void put_phone_words(qv_show::HudView& hud, const Scene& scene) {
     const Fighter& own = scene.sim.fighters[scene.player];
     const bool crawls = scene.sim.config->modes.battle_royale.fallen.crawl > 0;
     const bool watches = !own.in_play || scene.viewed != scene.player;
-    hud.hint = watches ? has_other_eyes(scene.sim, scene.player, scene.viewed) ? say("phone.watch") : ""
+    hud.hint = watches ? can_watch_others(scene.sim, scene.player, scene.viewed) ? say("phone.watch") : ""
                : !own.fall || own.fall->raised_for > 0 ? ""
                                                        : say(crawls ? "phone.crawl" : "phone.down");
     if (hud.lesson) hud.lesson->hint.clear();

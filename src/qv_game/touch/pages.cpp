@@ -62,14 +62,14 @@ bool is_field(qv_show::Element at) {
     if (at.page == Page::main_list) return at.row == 0;
     if (at.page == Page::play_setup)
         return static_cast<PlayRow>(at.row) == PlayRow::seed && at.index == qv_show::seed_field;
-    return at.page == Page::network && at.index != qv_show::step_on &&
+    return at.page == Page::network && at.index != qv_show::step_forward &&
            (row == NetRow::name || row == NetRow::address || row == NetRow::code || row == NetRow::seed);
 }
 
 Reply press_key(PhonePages& phone, Menu& menu, std::size_t key) {
     using namespace qv_show::phone;
     if (key == key_done || key == beside_keys) {
-        phone.types = false;
+        phone.is_typing = false;
         // A whole address leads to the rooms there.
         const auto* network = std::get_if<NetworkPage>(&menu.pages.back());
         const bool asks = key == key_done && network && network->row == NetRow::address;
@@ -86,7 +86,7 @@ Reply press_key(PhonePages& phone, Menu& menu, std::size_t key) {
 
 // ---- tapping
 
-bool slides(Id id) {
+bool is_slider(Id id) {
     const auto at = element_of(id);
     return at.page == Page::settings && at.index == qv_show::settings_slider;
 }
@@ -108,7 +108,7 @@ Reply answer(PhonePages& phone, Menu& menu, const Tap& tap) {
     if (!tap.ended) return {};
     if (at.page == Page::keyboard) return press_key(phone, menu, at.row);
     Reply reply = menu.take(Act::click, tap.on, tap.share);
-    if (is_field(at) && field_in(menu)) phone.types = true;
+    if (is_field(at) && field_in(menu)) phone.is_typing = true;
     return reply;
 }
 
@@ -155,7 +155,7 @@ Id focus_of(const SettingsPage& page, const Choices& choices) {
     return id_of(Page::settings, row, value_of(choices.settings.now(), page.row) + 1u);
 }
 Id focus_of(const NetworkPage& page, const Choices& choices) {
-    const NetworkPage at = focus_now(page, choices);
+    const NetworkPage at = valid_focus(page, choices);
     return id_of(Page::network, static_cast<std::size_t>(at.row), at.index);
 }
 Id focus_of(const HeroSelect& page) {
@@ -219,7 +219,7 @@ void draw_once(PhonePages& phone, Menu& menu, Vec2 pixels) {
         if (menu.has_update(menu.pages[i]) && std::holds_alternative<MainList>(menu.pages[i]))
             qv_show::phone::draw(kit, menu.update->shown);
     }
-    if (const auto field = field_in(menu); field && phone.types) {
+    if (const auto field = field_in(menu); field && phone.is_typing) {
         qv_show::phone::KeyboardView keys{.title = say(field->title),
                                           .done = say("kbd.done"),
                                           .entry = {*field->text + "_"},
@@ -250,9 +250,9 @@ Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {
     if (!all.sound.empty() || menu.pages.size() != open) phone.keys = true;
     if (!controls.touches.empty()) phone.keys = false;
     arrange(phone, menu, controls.touches);
-    for (const Tap& tap : follow(phone.taps, controls.touches, *menu.tree, seconds, slides))
+    for (const Tap& tap : follow(phone.taps, controls.touches, *menu.tree, seconds, is_slider))
         add(all, answer(phone, menu, tap));
-    if (!field_in(menu)) phone.types = false;
+    if (!field_in(menu)) phone.is_typing = false;
     controls = rest;
     return all;
 }
@@ -266,14 +266,14 @@ void draw(PhonePages& phone, Menu& menu, Vec2 pixels) {
     draw_once(phone, menu, pixels);
 }
 
-void use_fingers(Menu& menu, bool fingers) {
+void use_phone_pages(Menu& menu, bool fingers) {
     menu.choices.fingers = fingers;
     if (!fingers && menu.open() && std::holds_alternative<Arrange>(menu.pages.back())) menu.pages.pop_back();
     if (auto* settings = menu.open() ? std::get_if<SettingsPage>(&menu.pages.back()) : nullptr)
         *settings = {.over_match = settings->over_match};
 }
 
-void type_first(PhonePages& phone, Menu& menu) {
+void open_keyboard(PhonePages& phone, Menu& menu) {
     if (!menu.open()) return;
     auto& front = menu.pages.back();
     if (auto* list = std::get_if<MainList>(&front)) list->focus = -1;
@@ -282,7 +282,7 @@ void type_first(PhonePages& phone, Menu& menu) {
         network->row = menu.choices.net.screen == NetGame::Screen::lobby   ? NetRow::address
                        : menu.choices.net.screen == NetGame::Screen::rooms ? NetRow::code
                                                                            : NetRow::seed;
-    phone.types = field_in(menu).has_value();
+    phone.is_typing = field_in(menu).has_value();
 }
 
 }  // namespace qv_game

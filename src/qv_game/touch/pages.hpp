@@ -14,7 +14,7 @@ struct PhonePages {
     float margin = 0;  // of its short sides, in the same units
     Taps taps;
     float open = 1;  // seconds since a page opened over the match
-    bool types = false, capital = false;
+    bool is_typing = false, capital = false;
     bool keys = false;              // were used last, so the focus is shown
     int shown = -1;                 // which page the lists belong to
     std::optional<float> scrolled;  // for pictures: how far lists are scrolled
@@ -24,12 +24,12 @@ struct PhonePages {
 TouchArea touch_area(const PhonePages& phone, Vec2 pixels);
 
 // Switches the open pages between the forms for a phone and for a computer.
-void use_fingers(Menu& menu, bool fingers);
+void use_phone_pages(Menu& menu, bool fingers);
 
 Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds);
 void draw(PhonePages& phone, Menu& menu, Vec2 pixels);
 
 // Opens the keyboard for the first thing that can be typed on the page in front.
-void type_first(PhonePages& phone, Menu& menu);
+void open_keyboard(PhonePages& phone, Menu& menu);
 
 }  // namespace qv_game

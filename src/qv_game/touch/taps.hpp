@@ -26,9 +26,9 @@ struct Tap {
 struct Taps {
     std::optional<std::uint64_t> finger;
     Vec2 began, at;
-    Id on = 0;           // where it began, as long as it may become a tap
-    Id list = 0;         // that it moves
-    bool pulls = false;  // a slider
+    Id on = 0;    // where it began, as long as it may become a tap
+    Id list = 0;  // that it moves
+    bool drags_slider = false;
     float held = 0;
     std::vector<Scroll> lists;
 
@@ -39,9 +39,9 @@ struct Taps {
     }
 };
 
-// Call it after the page was drawn. `slides` recognises sliders, which react all the time.
+// Call it after the page was drawn. `is_slider` recognises sliders, which react all the time.
 std::vector<Tap> follow(Taps& taps, std::span<const Touch> touches, const engine::ui::Tree& tree, float seconds,
-                        bool (*slides)(Id));
+                        bool (*is_slider)(Id));
 
 // Updates the lengths of the lists, which are known once they are laid out.
 void measure(std::vector<Scroll>& lists, const engine::ui::Tree& tree);

@@ -32,7 +32,7 @@ using engine::ecs::View;
 
 constexpr Tick longest = 60;  // ticks that an effect lives
 
-struct Past : Happened {
+struct Past : TimedEvent {
     std::optional<Vec3> muzzle;  // of a beam, relative to the eye when it was fired
 };
 struct Recent {
@@ -40,7 +40,7 @@ struct Recent {
     Lasting lasting;
 };
 
-// On the map a player sees his own events, and of other fighters' only explosions.
+// Whether the map shows an event. Of what other fighters do, it shows only exploding grenades.
 bool is_on_map(const Scene& scene, const Event& event) {
     return std::visit(
         [&]<class Kind>(const Kind& it) {
@@ -57,24 +57,24 @@ bool is_on_map(const Scene& scene, const Event& event) {
 }
 
 // A beam outlasts the moment in which its weapon points that way, so it keeps the muzzle's position at the shot.
-void leave_muzzles(const Scene& scene, const Muzzles& muzzles, std::vector<Past>& recent) {
+void start_beams_at_muzzles(const Scene& scene, const Muzzles& muzzles, std::vector<Past>& recent) {
     for (Past& past : recent) {
         auto* beam = std::get_if<Beam>(&past.event);
         if (beam == nullptr || past.muzzle || beam->fighter >= muzzles.size() || !muzzles[beam->fighter]) continue;
-        leave_muzzle(scene, muzzles[beam->fighter]->at, *beam);
+        start_at_muzzle(scene, muzzles[beam->fighter]->at, *beam);
         past.muzzle = inverse(scene.eye.place.affine()).point(muzzles[beam->fighter]->at);
     }
 }
 
 // Adds what happened since the last frame, and removes what is no longer visible.
 void remember(const Scene& scene, const Muzzles& muzzles, std::vector<Past>& recent) {
-    for (const Happened& happened : scene.events) {
+    for (const TimedEvent& happened : scene.events) {
         if (const auto* done = std::get_if<TwistDone>(&happened.event))
             for (Past& past : recent) carry(scene.frame.shape, done->move, past.event);
         if (happened.tick + longest > scene.frame.tick) recent.push_back({happened});
     }
-    leave_muzzles(scene, muzzles, recent);
-    std::erase_if(recent, [&](const Happened& happened) { return happened.tick + longest <= scene.frame.tick; });
+    start_beams_at_muzzles(scene, muzzles, recent);
+    std::erase_if(recent, [&](const TimedEvent& happened) { return happened.tick + longest <= scene.frame.tick; });
 }
 
 void show_recent(const Scene& scene, const std::vector<Past>& recent, const fighters::HandPoints* points,
@@ -107,17 +107,17 @@ void show_effects(const View& view, const Scene& scene) {
     add_ultimates(scene, glows, lasting);
     add_eraser(scene, glows, lasting);
     add_goal(scene, glows);
-    add_field(scene, glows);
+    add_quantum_field(scene, glows);
     add_cores(scene, glows);
-    add_bodies(scene, points, glows, lasting);
+    add_body_effects(scene, points, glows, lasting);
     lasting.fade(scene, glows);
     add_throw_line(view, scene, glows);
-    add_guardians(scene, points, glows);
+    add_guardian_effects(scene, points, glows);
     add_scars(view, scene, glows);
     if (points != nullptr)
         for (const auto& [number, died, body] : points->fallen)
-            collapse({scene, glows, died, number.value, std::max(scene.frame.now() - static_cast<float>(died), 0.0f)},
-                     body);
+            show_guardian_death(
+                {scene, glows, died, number.value, std::max(scene.frame.now() - static_cast<float>(died), 0.0f)}, body);
     show_recent(scene, recent, points, glows);
     show_bullets(scene, muzzles, glows);
     show_shields(scene, glows);

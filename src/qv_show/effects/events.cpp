@@ -30,27 +30,27 @@ void show_event(const Moment& moment, const Event& event, const fighters::HandPo
 
     // ---- Blows and wounds
     if (const auto* swing = std::get_if<Swing>(&event)) slash(moment, swing->fighter);
-    if (const auto* harm = std::get_if<Damaged>(&event)) struck(moment, *harm);
-    if (const auto* spent = std::get_if<SkinSpent>(&event)) shatter(moment, spent->fighter);
-    if (const auto* harm = std::get_if<GuardianDamaged>(&event)) wound(moment, harm->guardian);
+    if (const auto* harm = std::get_if<Damaged>(&event)) show_melee_hit(moment, *harm);
+    if (const auto* spent = std::get_if<SkinSpent>(&event)) show_skin_break(moment, spent->fighter);
+    if (const auto* harm = std::get_if<GuardianDamaged>(&event)) show_guardian_hit(moment, harm->guardian);
     if (const auto* hit = std::get_if<HelperHit>(&event))
         sparks(moment, hit->point,
                {.count = 12, .speed = 4, .ticks = 20, .colour = home_light(moment.scene, hit->owner) * 2});
 
     // ---- Who comes and goes
-    if (const auto* died = std::get_if<Died>(&event)) perish(moment, died->fighter);
-    if (const auto* come = std::get_if<Respawned>(&event)) arrive(moment, come->fighter);
-    if (const auto* healed = std::get_if<Healed>(&event)) mend(moment, *healed);
-    if (const auto* found = std::get_if<PickedUp>(&event)) take_up(moment, found->fighter);
-    if (const auto* passed = std::get_if<WallPassed>(&event)) pass(moment, *passed);
-    if (const auto* jump = std::get_if<Jumped>(&event)) pass(moment, *jump);
-    if (const auto* gone = std::get_if<HelperGone>(&event)) vanish(moment, *gone);
+    if (const auto* died = std::get_if<Died>(&event)) show_death(moment, died->fighter);
+    if (const auto* come = std::get_if<Respawned>(&event)) show_respawn(moment, come->fighter);
+    if (const auto* healed = std::get_if<Healed>(&event)) show_healing(moment, *healed);
+    if (const auto* found = std::get_if<PickedUp>(&event)) show_pickup(moment, found->fighter);
+    if (const auto* passed = std::get_if<WallPassed>(&event)) show_passage(moment, *passed);
+    if (const auto* jump = std::get_if<Jumped>(&event)) show_passage(moment, *jump);
+    if (const auto* gone = std::get_if<HelperGone>(&event)) show_helper_gone(moment, *gone);
 
     // ---- Powers, and the Cube
-    if (const auto* start = std::get_if<UltimateStarted>(&event)) burst(moment, start->fighter);
-    if (const auto* effect = std::get_if<AbilityEffect>(&event)) erase(moment, effect->point);
-    if (const auto* turns = std::get_if<TwistTurning>(&event)) jolt(moment, turns->move);
-    if (const auto* done = std::get_if<TwistDone>(&event)) jolt(moment, done->move);
+    if (const auto* start = std::get_if<UltimateStarted>(&event)) show_ultimate_start(moment, start->fighter);
+    if (const auto* effect = std::get_if<AbilityEffect>(&event)) show_erasure(moment, effect->point);
+    if (const auto* turns = std::get_if<TwistTurning>(&event)) show_layer_jolt(moment, turns->move);
+    if (const auto* done = std::get_if<TwistDone>(&event)) show_layer_jolt(moment, done->move);
 }
 
 }  // namespace qv_show::effects

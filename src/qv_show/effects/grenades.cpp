@@ -35,10 +35,10 @@ void add_live_grenade(const Scene& scene, const fighters::HandPoints& hands, Fig
                       Glows& glows) {
     const auto& hand = hands.all[fighter];
     if (!hand) return;
-    const bool own = fighters::seen_from_own_eyes(scene, fighter);
+    const bool own = fighters::is_in_first_person(scene, fighter);
     const float size = own ? 0.35f : 1.0f;
     const std::size_t first = glows.all.size();
-    const Vec3 at = hand->at + (hand->ahead * 0.08f - hand->up * 0.04f) * (fighters::grenade_in_hand * size);
+    const Vec3 at = hand->at + (hand->ahead * 0.08f - hand->up * 0.04f) * (fighters::held_grenade_scale * size);
     glows.ball(at, (0.013f + 0.013f * beat * beat) * size, plasma * 1.7f);
     glows.haze(own ? at + behind_hand(scene, at) : at, 0.2f * size, plasma * (0.1f + 0.3f * beat * beat));
     if (own) glows.hold(first);
@@ -60,7 +60,7 @@ void add_throw_line(const View& view, const Scene& scene, Glows& glows) {
     for (std::size_t i = first; i + 1 < points.size(); i += step) {
         const float left = 1 - static_cast<float>(i) / static_cast<float>(points.size() + 30);
         const Vec3 at = in_picture(scene.frame, points[i]);
-        glows.bar(at, in_picture(scene.frame, points[i + 1]), seen_from(scene, at, 0.05f), plasma * left);
+        glows.bar(at, in_picture(scene.frame, points[i + 1]), visible_radius(scene, at, 0.05f), plasma * left);
     }
     if (points.empty()) return;
     const Vec3 end = points.back();
@@ -73,7 +73,7 @@ void add_throw_line(const View& view, const Scene& scene, Glows& glows) {
 Flight flight_of(const View& view, const Scene& scene, const Grenade& grenade) {
     constexpr float joins = 10;  // ticks
     const Vec3 way = in_picture(scene.frame, grenade.position - grenade.velocity * (scene.frame.gap / 60));
-    const float since = fighters::since_throw(scene, scene.sim.fighters[grenade.owner]);
+    const float since = fighters::ticks_since_throw(scene, scene.sim.fighters[grenade.owner]);
     const bool last = std::ranges::none_of(scene.sim.flying, [&](const Grenade& other) {
         return other.owner == grenade.owner && other.number > grenade.number;
     });
@@ -83,7 +83,7 @@ Flight flight_of(const View& view, const Scene& scene, const Grenade& grenade) {
     if (hand == nullptr) return {way};
     const float joined = smooth(since / joins);
     const Vec3 from = hand->world.translation;
-    return {from + (way - from) * joined, std::lerp(fighters::grenade_in_hand * length(hand->world.x), 1.0f, joined),
+    return {from + (way - from) * joined, std::lerp(fighters::held_grenade_scale * length(hand->world.x), 1.0f, joined),
             joined};
 }
 
@@ -97,7 +97,7 @@ void show_grenades(const View& view, const Scene& scene, Glows& glows) {
             const auto [at, _, joined] = flight_of(view, scene, grenade);
             // The thrower has it right in front of his eyes, and must still be able to aim.
             const float size = std::min(distance(at, scene.eye.place.translation) / 2.5f, 1.0f);
-            const bool own = joined < 1 && fighters::seen_from_own_eyes(scene, grenade.owner);
+            const bool own = joined < 1 && fighters::is_in_first_person(scene, grenade.owner);
             const std::size_t first = glows.all.size();
             const Vec3 floor = grenade.rest ? in_picture(scene.frame, grenade.position, grenade.rest->normal) : Vec3{};
             const float held = own ? 1 - joined : 0;  // it leaves the hand as bright as it was there

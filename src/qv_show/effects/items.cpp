@@ -69,7 +69,7 @@ Things make_things() {
     Things things;
     things.mark = Handle(pickup_marker());
     for (std::size_t i = 0; i < tints.size(); ++i) {
-        scene::Material light = fading(light_of(linear(tints[i]) * 2));
+        scene::Material light = fading_near_eye(light_of(linear(tints[i]) * 2));
         light.custom[0] = {mark_gone, mark_whole, 0, 0};
         things.lights[i] = Handle(light);
     }
@@ -90,7 +90,7 @@ std::optional<Vec3> middle_of(const View& view, Entity model) {
     return all.centre();
 }
 
-Things::One& have(const View& view, const Scene& scene, Things& things, std::uint64_t number, ItemKind kind) {
+Things::One& find_or_spawn(const View& view, const Scene& scene, Things& things, std::uint64_t number, ItemKind kind) {
     Things::One& one = things.all[number];
     one.seen = true;
     if (one.model && one.kind == kind) return one;
@@ -110,7 +110,7 @@ void put(const View& view, Entity entity, const Transform& where, bool shown) {
 }
 
 // How far an item may lie from a point that it shares: less beside a wall, or it would turn into that.
-float room_aside(const Scene& scene, const qv_sim::arena::Site& site, const Item& item, Vec3 way) {
+float fan_clearance(const Scene& scene, const qv_sim::arena::Site& site, const Item& item, Vec3 way) {
     const bool small = item.kind == ItemKind::Pistol || item.kind == ItemKind::Grenade;
     const float half = small ? half_small : half_gun;
     const auto along = [&](Vec3 axis) { return dot(in_picture(scene.frame, item.point, axis), way); };
@@ -123,7 +123,7 @@ float room_aside(const Scene& scene, const qv_sim::arena::Site& site, const Item
 // An item turns slowly above its mark, so that it stands out from the room even at a distance. In the dark it is
 // invisible. `shares`: others lie at the same point; they fan out and circle it together.
 void show_item(const View& view, const Scene& scene, Things& things, const Item& item, bool shares) {
-    Things::One& one = have(view, scene, things, item.number.value, item.kind);
+    Things::One& one = find_or_spawn(view, scene, things, item.number.value, item.kind);
     if (!one.mark)
         one.mark = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::item,
                                     scene::Drawn{.mesh = things.mark,
@@ -145,11 +145,11 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
     const engine::Quat level = upright * engine::about_axis({0, 1, 0}, angle);
     const engine::Quat turned = level * (firearm ? slanted : engine::Quat{});
     const Vec3 way_out = engine::rotate(level, {0, 0, item.number.value % 2 == 0 ? 1.0f : -1.0f});  // to either side
-    const float aside = shares ? room_aside(scene, site, item, way_out) : 0;
+    const float aside = shares ? fan_clearance(scene, site, item, way_out) : 0;
     const float step = scene.eased ? fans * scene.seconds : fan;
     one.aside = std::clamp(aside, one.aside - step, one.aside + step);
     // It grows as it comes out of the dark or the haze.
-    const float shown = one.light * seen_through(haze_of(scene.quality, scene.eye), scene.eye, floor);
+    const float shown = one.light * haze_visibility(haze_of(scene.quality, scene.eye), scene.eye, floor);
     const float scale = size * shown;
     const Vec3 middle = middle_of(view, one.model).value_or(Vec3{});
     put(view, one.model,
@@ -158,8 +158,8 @@ void show_item(const View& view, const Scene& scene, Things& things, const Item&
          {scale, scale, scale}},
         shown > 0);
     const float wide = shown * (1 + 2 * scene.eye.outside);  // from above the Cube, a ring of real size is hair-thin
-    put(view, one.mark, {floor, fighters::standing(up, scene.eye.place.translation - floor), {wide, shown, wide}},
-        shown > 0);
+    put(view, one.mark,
+        {floor, fighters::upright_rotation(up, scene.eye.place.translation - floor), {wide, shown, wide}}, shown > 0);
 }
 
 }  // namespace
@@ -180,7 +180,7 @@ void show_items(const View& view, const Scene& scene) {
         for (const Grenade& grenade : *list) {
             const Flight flight = flight_of(view, scene, grenade);
             const float angle = grenade.rest ? 0 : 9 * scene.frame.seconds();
-            put(view, have(view, scene, things, grenades + grenade.number, ItemKind::Grenade).model,
+            put(view, find_or_spawn(view, scene, things, grenades + grenade.number, ItemKind::Grenade).model,
                 {flight.at, engine::about_axis({1, 0.3f, 0.2f}, angle), Vec3{1, 1, 1} * flight.size}, true);
         }
     std::erase_if(things.all, [&](const auto& entry) {

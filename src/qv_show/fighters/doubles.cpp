@@ -31,10 +31,10 @@ using engine::ecs::View;
 using qv_sim::config::Weapon;
 namespace scene = engine::scene;
 
-constexpr float half_there = 0.45f;  // opacity, for viewers who aren't fooled
-constexpr float fades_away = 20;     // ticks, of an image
+constexpr float revealed_opacity = 0.45f;  // opacity, for viewers who aren't fooled
+constexpr float fade_ticks = 20;           // ticks, of an image
 constexpr Vec3 agent_grey{0.12f, 0.12f, 0.14f};
-constexpr float comes = 0.3f;  // seconds to fade in or out
+constexpr float fade_seconds = 0.3f;  // seconds to fade in or out
 
 // Alive and well, whatever its owner goes through.
 Fighter standing_like(const Fighter& owner) {
@@ -73,12 +73,12 @@ void show_shot(const Scene& scene, const Helper& helper, Fighter& as) {
     as.cooling[static_cast<std::size_t>(as.in_hand)] = whole - std::min(whole, since);
 }
 
-float from_eye(const Scene& scene, const Body& body) {
+float distance_from_eye(const Scene& scene, const Body& body) {
     const Vec3 way = scene.eye.place.translation - body.feet;
     return length(way - body.up * std::clamp(dot(way, body.up), 0.0f, 1.8f));
 }
 
-void add_helpers(const Scene& scene, std::vector<Double>& doubles) {
+void add_helpers(const Scene& scene, std::vector<BodyDouble>& doubles) {
     for (const Helper& helper : scene.sim.laid->helpers) {
         const auto body = std::ranges::find(scene.frame.helpers, helper.number.value, &Body::number);
         if (body == scene.frame.helpers.end()) continue;
@@ -89,7 +89,8 @@ void add_helpers(const Scene& scene, std::vector<Double>& doubles) {
         show_shot(scene, helper, as);
         const bool known = copy && !qv_sim::game::are_enemies(scene.sim, scene.viewed, helper.owner);
         // They start all around their fighter, so they are transparent near the camera.
-        const float seen = known ? half_there * std::clamp((from_eye(scene, *body) - 3) / 1.5f, 0.0f, 1.0f) : 1;
+        const float seen =
+            known ? revealed_opacity * std::clamp((distance_from_eye(scene, *body) - 3) / 1.5f, 0.0f, 1.0f) : 1;
         doubles.push_back({{copy ? DoubleKind::copy : DoubleKind::agent, helper.number.value}, as, *body, seen});
     }
 }
@@ -98,7 +99,7 @@ Body body_of(const Scene& scene, const Statue& statue) {
     return body_in(scene, statue.room, statue.place, statue.facing);
 }
 
-void add_statues(const Scene& scene, std::vector<Double>& doubles) {
+void add_statues(const Scene& scene, std::vector<BodyDouble>& doubles) {
     for (const Statue& statue : scene.sim.laid->statues) {
         Fighter as = standing_like(scene.sim.fighters[statue.owner]);
         as.in_hand = statue.weapon;
@@ -109,11 +110,11 @@ void add_statues(const Scene& scene, std::vector<Double>& doubles) {
         doubles.push_back({{DoubleKind::statue, statue.owner.value},
                            as,
                            body,
-                           std::clamp(from_eye(scene, body) / 0.4f - 1.2f, 0.0f, 1.0f)});
+                           std::clamp(distance_from_eye(scene, body) / 0.4f - 1.2f, 0.0f, 1.0f)});
     }
 }
 
-void add_decoys(const Scene& scene, std::vector<Double>& doubles) {
+void add_decoys(const Scene& scene, std::vector<BodyDouble>& doubles) {
     for (const Decoy& decoy : scene.sim.biomes->decoys) {
         if (scene.film == nullptr && !qv_sim::game::sees_decoy(scene.sim, scene.viewed, decoy.fighter)) continue;
         Fighter as = scene.sim.fighters[decoy.fighter];
@@ -127,11 +128,12 @@ void add_decoys(const Scene& scene, std::vector<Double>& doubles) {
                         .up = in_picture(scene.frame, point, decoy.up),
                         .facing = in_picture(scene.frame, point, decoy.facing),
                         .known = true};
-        doubles.push_back({{DoubleKind::decoy, decoy.fighter.value}, as, body, scene.film == nullptr ? 1 : half_there});
+        doubles.push_back(
+            {{DoubleKind::decoy, decoy.fighter.value}, as, body, scene.film == nullptr ? 1 : revealed_opacity});
     }
 }
 
-void add_images(const Scene& scene, std::vector<Double>& doubles) {
+void add_images(const Scene& scene, std::vector<BodyDouble>& doubles) {
     const auto home = scene.sim.config->races.race(scene.sim.fighters[scene.viewed].race).home_biome;
     if (scene.film == nullptr && home == qv_sim::config::Biome::QuantumField) return;
     for (const Ghost& image : scene.sim.biomes->quantum_field.ghosts) {
@@ -142,18 +144,18 @@ void add_images(const Scene& scene, std::vector<Double>& doubles) {
         doubles.push_back({{DoubleKind::image, image.end * 256 + image.fighter.value},
                            as,
                            body_in(scene, image.room, image.place, image.facing),
-                           half_there * std::clamp(left / fades_away, 0.0f, 1.0f)});
+                           revealed_opacity * std::clamp(left / fade_ticks, 0.0f, 1.0f)});
     }
 }
 
 struct Shown {
     Entity entity;
-    Double last;
+    BodyDouble last;
     float share = 0;  // of its opacity, while it fades in or out
     bool here = true;
 };
 struct Doubles {
-    std::map<Double::Key, Shown> all;
+    std::map<BodyDouble::Key, Shown> all;
 };
 
 // Until its model is there, it has no parts to fade.
@@ -162,7 +164,7 @@ bool is_there(const View& view, const Shown& shown) {
     return figure != nullptr && (figure->dressed || figure->plain);
 }
 
-Entity bring(const View& view, const Scene& scene, const Double& one) {
+Entity spawn_double(const View& view, const Scene& scene, const BodyDouble& one) {
     const bool agent = one.key.kind == DoubleKind::agent;
     auto& library = view.write<engine::asset::Library>()->unmarked();
     Figure figure{.fighter = one.as.number, .stone = one.key.kind == DoubleKind::statue};
@@ -175,15 +177,15 @@ Entity bring(const View& view, const Scene& scene, const Double& one) {
         view.put(entity, std::move(figure));
         return entity;
     }
-    return view.spawn_child(
-        scene.root, Transform{one.body.feet, standing(one.body.up, one.body.facing)}, scene::Visibility::hidden,
-        CensusKind::decoy, std::move(figure),
-        scene::ModelRoot{library.load<scene::Model>(agent ? "models/fighters/support.glb" : model_of(one.as.race))});
+    return view.spawn_child(scene.root, Transform{one.body.feet, upright_rotation(one.body.up, one.body.facing)},
+                            scene::Visibility::hidden, CensusKind::decoy, std::move(figure),
+                            scene::ModelRoot{library.load<scene::Model>(agent ? "models/fighters/support.glb"
+                                                                              : fighter_model_path(one.as.race))});
 }
 
 }  // namespace
 
-float out_of_statue(const View& view, const Scene& scene, FighterId fighter) {
+float spirit_opacity(const View& view, const Scene& scene, FighterId fighter) {
     constexpr float inside = 0.2f, free = 0.8f;  // metres
     const auto& statues = scene.sim.laid->statues;
     const auto statue = std::ranges::find(statues, fighter, &Statue::owner);
@@ -195,8 +197,8 @@ float out_of_statue(const View& view, const Scene& scene, FighterId fighter) {
     return std::clamp((away - inside) / (free - inside), 0.0f, 1.0f);
 }
 
-std::vector<Double> doubles_of(const Scene& scene) {
-    std::vector<Double> doubles;
+std::vector<BodyDouble> doubles_of(const Scene& scene) {
+    std::vector<BodyDouble> doubles;
     // The view from outside is a map, not the match.
     if (scene.eye.outside > 0.5f && scene.sim.fighters[scene.player].is_alive()) return doubles;
     add_helpers(scene, doubles);
@@ -204,17 +206,17 @@ std::vector<Double> doubles_of(const Scene& scene) {
     add_decoys(scene, doubles);
     add_images(scene, doubles);
     const auto haze = haze_of(scene.quality, scene.eye);
-    for (Double& one : doubles) {
-        one.opacity *= seen_through(haze, scene.eye, one.body.feet);
+    for (BodyDouble& one : doubles) {
+        one.opacity *= haze_visibility(haze, scene.eye, one.body.feet);
         // They run through fighters, so they fade out right in front of the camera.
         if (one.key.kind != DoubleKind::statue)
-            one.opacity *= std::clamp((from_eye(scene, one.body) - 1) / 1.5f, 0.0f, 1.0f);
+            one.opacity *= std::clamp((distance_from_eye(scene, one.body) - 1) / 1.5f, 0.0f, 1.0f);
     }
     return doubles;
 }
 
-std::vector<Double> drawn_doubles(const View& view, const Scene& scene) {
-    std::vector<Double> drawn;
+std::vector<BodyDouble> drawn_doubles(const View& view, const Scene& scene) {
+    std::vector<BodyDouble> drawn;
     if (const auto* doubles = view.get<Doubles>(scene.root))
         for (const auto& [key, shown] : doubles->all) {
             drawn.push_back(shown.last);
@@ -227,13 +229,13 @@ void show_doubles(const View& view, const Scene& scene) {
     auto found = view.write<Doubles>(scene.root);
     if (!found) return view.put(scene.root, Doubles{});
     auto& all = found->unmarked().all;
-    const float step = scene.eased ? scene.seconds / comes : 1;
+    const float step = scene.eased ? scene.seconds / fade_seconds : 1;
     for (auto& [key, shown] : all) shown.here = false;
-    for (const Double& one : doubles_of(scene)) {
+    for (const BodyDouble& one : doubles_of(scene)) {
         const auto known = all.find(one.key);
         if (known == all.end()) {
             const bool replaces = one.key.kind == DoubleKind::statue;  // the fighter there is hidden at once
-            all.emplace(one.key, Shown{bring(view, scene, one), one, replaces ? 1.0f : 0.0f});
+            all.emplace(one.key, Shown{spawn_double(view, scene, one), one, replaces ? 1.0f : 0.0f});
         } else {
             known->second.last = one;
             known->second.here = true;

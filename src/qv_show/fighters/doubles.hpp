@@ -13,7 +13,7 @@ namespace qv_show::fighters {
 
 enum class DoubleKind : std::uint8_t { copy, agent, statue, decoy, image };
 
-struct Double {
+struct BodyDouble {
     struct Key {
         DoubleKind kind{};
         std::uint32_t number = 0;
@@ -26,13 +26,13 @@ struct Double {
 };
 
 // Those that the viewed fighter may see.
-std::vector<Double> doubles_of(const Scene& scene);
+std::vector<BodyDouble> doubles_of(const Scene& scene);
 
 // All that are drawn, including those that are fading in or out.
-std::vector<Double> drawn_doubles(const engine::ecs::View& view, const Scene& scene);
+std::vector<BodyDouble> drawn_doubles(const engine::ecs::View& view, const Scene& scene);
 
 // How visible a spirit is: from 0, inside its statue, to 1.
-float out_of_statue(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
+float spirit_opacity(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
 
 void show_doubles(const engine::ecs::View& view, const Scene& scene);
 

@@ -32,12 +32,12 @@ using engine::ecs::View;
 using engine::ecs::Write;
 namespace scene = engine::scene;
 
-constexpr Tick lies = 330;               // ticks that the dead are seen …
-constexpr float fades_away = 30;         // … the last of which they spend fading
+constexpr Tick corpse_ticks = 330;       // ticks that the dead are seen …
+constexpr float fade_ticks = 30;         // … the last of which they spend fading
 constexpr float flash_ticks = 8;         // after a hit
 constexpr float outline_seconds = 0.2f;  // for an outline to fade in or out
 constexpr float turns_seconds = 0.15f;   // time constant of a fallen fighter's turn to the mate who helps him
-constexpr float farthest_bow = 0.65f;    // radians that a trunk bends; head and arms do the rest
+constexpr float max_spine_bend = 0.65f;  // radians that a trunk bends; head and arms do the rest
 
 // A second copy of a body's parts, while an ability shows it through walls.
 struct Outline {
@@ -46,7 +46,7 @@ struct Outline {
 };
 struct Figures {
     engine::asset::Handle<scene::Material> outline;
-    bool told = false;  // their levels of detail are in the log
+    bool levels_logged = false;  // their levels of detail are in the log
 };
 
 Figures make_figures() {
@@ -84,7 +84,7 @@ void build(const View& view, const Scene& scene) {
     for (const Fighter& fighter : scene.sim.fighters)
         view.spawn_child(scene.root, Transform{}, Figure{.fighter = fighter.number}, Outline{}, CensusKind::fighter,
                          scene::Visibility::hidden,
-                         scene::ModelRoot{library.load<scene::Model>(model_of(fighter.race))});
+                         scene::ModelRoot{library.load<scene::Model>(fighter_model_path(fighter.race))});
     view.put(scene.root, make_figures(), points_for(scene.sim.fighters.size()), Blows{});
 }
 
@@ -95,7 +95,7 @@ Vec3 facing_of(const Scene& scene, const Figure& figure, const Body& body) {
     const bool own = figure.fighter == scene.viewed && scene.eye.follows && scene.eye.mode == CameraMode::shoulder &&
                      scene.eye.outside <= 0;
     if (!own) {  // bots aim in jerks, their bodies turn smoothly
-        if (!scene.eased || body.leapt || figure.facing == Vec3{}) return body.facing;
+        if (!scene.eased || body.teleported || figure.facing == Vec3{}) return body.facing;
         const float share = 1 - std::exp(-scene.seconds / steady_seconds);
         const Vec3 way = figure.facing + (body.facing - figure.facing) * share;
         return length(way) > 0.1f ? engine::normalized(way) : body.facing;
@@ -158,8 +158,8 @@ void draw_outline(const View& view, const Scene& scene, const Figure& figure, Ou
 }
 
 // The weapon's place is that of the last frame, so this adds how its holder has moved since.
-std::optional<HandPoint> end_now(const View& view, Entity entity, const Held& held) {
-    auto end = end_of(view, held);
+std::optional<HandPoint> current_tip(const View& view, Entity entity, const Held& held) {
+    auto end = tip_of(view, held);
     const auto* before = view.get<scene::Place>(entity);
     if (!end || before == nullptr) return end;
     const engine::Affine moved = view.get<Transform>(entity)->affine() * inverse(before->world);
@@ -171,9 +171,9 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
           Write<scene::Visibility>& visibility, const FighterSet& revealed) {
     const Fighter& fighter = scene.sim.fighters[figure.fighter];
     Body body = scene.frame.fighters[figure.fighter];
-    const float opacity = scene.opacity[figure.fighter] * share_left(scene, fighter) *
-                          out_of_statue(view, scene, figure.fighter) * seen_from_outside(scene, figure.fighter) *
-                          (1 - share_as_turret(view, scene, figure.fighter));
+    const float opacity = scene.opacity[figure.fighter] * opacity_after_death(scene, fighter) *
+                          spirit_opacity(view, scene, figure.fighter) * body_opacity(scene, figure.fighter) *
+                          (1 - turret_blend(view, scene, figure.fighter));
     const bool shown = (body.known || fighter.died_at) && opacity > 0;
     visibility.set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
     figure.facing = body.facing = shown ? facing_of(scene, figure, body) : Vec3{};
@@ -185,9 +185,9 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
     body.facing = engine::rotate(engine::about_axis(body.up, figure.turned), body.facing);
     Fighter as = fighter;
     const bool with_cube = holds_cube(view, scene, figure.fighter);
-    if (with_cube) hold_up(as);
-    // A body that is a little transparent is drawn after the outlines. So its own shows only where something else hides
-    // the body, and none covers the fighter that the camera follows.
+    if (with_cube) pose_with_cube(as);
+    // A body that is a little transparent is drawn after the outlines. So its own outline shows only where something
+    // else hides the body, and no outline covers the fighter that the camera follows.
     const bool before_others = figure.fighter == scene.viewed && !revealed.empty();
     const float over_outline = outline.share > 0 || before_others ? 0.995f : 1.0f;
     const bool stands =
@@ -201,38 +201,38 @@ void show(const View& view, const Scene& scene, Entity entity, Figure& figure, O
               .empty = with_cube});
     draw_outline(view, scene, figure, outline, opacity);
     if (auto points = view.write<HandPoints>(scene.root); points && stands) {
-        points->unmarked().all[figure.fighter] = end_now(view, entity, figure.held);
+        points->unmarked().all[figure.fighter] = current_tip(view, entity, figure.held);
         points->unmarked().hands[figure.fighter] = figure.hand;
     }
 }
 
-void tell_levels(const View& view, const Scene& scene) {
+void log_levels(const View& view, const Scene& scene) {
     std::size_t models = 0;
     std::vector<int> far;
     bool settled = true;
     view.each<Figure, Outline>([&](const Figure& figure, const Outline&) {
         const Body& body = scene.frame.fighters[figure.fighter];
         if (!body.known || scene.opacity[figure.fighter] <= 0) return;
-        settled &= figure.dressed || figure.plain || seen_from_own_eyes(scene, figure.fighter);
+        settled &= figure.dressed || figure.plain || is_in_first_person(scene, figure.fighter);
         models += figure.dressed;
-        if (distance(scene.eye.place.translation, body.feet) >= far_away(scene.quality))
+        if (distance(scene.eye.place.translation, body.feet) >= lod_distance(scene.quality))
             far.push_back(figure.fighter.value);
     });
     if (!settled || models == 0) return;
-    view.write<Figures>(scene.root)->unmarked().told = true;
+    view.write<Figures>(scene.root)->unmarked().levels_logged = true;
     report_levels(models, std::move(far));
 }
 
 }  // namespace
 
-float share_left(const Scene& scene, const Fighter& fighter) {
+float opacity_after_death(const Scene& scene, const Fighter& fighter) {
     if (fighter.is_alive()) return 1;
     if (!fighter.died_at) return 0;
     const float over = scene.frame.now() - static_cast<float>(*fighter.died_at);
     // A fighter who respawns elsewhere is gone from here by then.
     const bool returns = scene.sim.mode && qv_sim::config::traits_of(scene.sim.mode->kind).by_kills;
-    const Tick until = returns ? scene.sim.config->modes.deathmatch.respawn.count : lies;
-    return std::clamp((static_cast<float>(until) - over) / fades_away, 0.0f, 1.0f);
+    const Tick until = returns ? scene.sim.config->modes.deathmatch.respawn.count : corpse_ticks;
+    return std::clamp((static_cast<float>(until) - over) / fade_ticks, 0.0f, 1.0f);
 }
 
 void show_figures(const View& view, const Scene& scene) {
@@ -242,12 +242,12 @@ void show_figures(const View& view, const Scene& scene) {
     HandPoints& points = view.write<HandPoints>(scene.root)->unmarked();
     points.all.assign(scene.sim.fighters.size(), {});
     points.hands.assign(scene.sim.fighters.size(), {});
-    feel(scene, view.write<Blows>(scene.root)->unmarked());
+    record_blows(scene, view.write<Blows>(scene.root)->unmarked());
     view.each<Write<Figure>, Write<Outline>, Write<scene::Visibility>>(
         [&](Entity entity, Write<Figure> figure, Write<Outline> outline, Write<scene::Visibility> visibility) {
             show(view, scene, entity, figure.unmarked(), outline.unmarked(), visibility, revealed);
         });
-    if (!scene.quality.capsules && !view.get<Figures>(scene.root)->told) tell_levels(view, scene);
+    if (!scene.quality.capsules && !view.get<Figures>(scene.root)->levels_logged) log_levels(view, scene);
     show_arms(view, scene);
 }
 
@@ -259,7 +259,7 @@ void bend_figures(const View& view, const Scene& scene) {
         const auto turn = [&](Entity joint, const engine::Quat& by) {
             if (auto place = view.write<Transform>(joint)) place->edit().rotation = by * (*place)->rotation;
         };
-        const float bow = std::clamp(figure.lean.ahead, -farthest_bow, farthest_bow);
+        const float bow = std::clamp(figure.lean.ahead, -max_spine_bend, max_spine_bend);
         const engine::Quat half =
             engine::about_axis({1, 0, 0}, bow / 2) * engine::about_axis({0, 0, 1}, figure.lean.right / 2);
         for (Entity joint : {figure.spine, figure.chest}) turn(joint, half);

@@ -9,7 +9,7 @@ namespace qv_show::fighters {
 void show_figures(const engine::ecs::View& view, const Scene& scene);
 
 // How visible a fighter still is after his death.
-float share_left(const Scene& scene, const Fighter& fighter);
+float opacity_after_death(const Scene& scene, const Fighter& fighter);
 
 // Runs after the clips have posed them: those who look up or down bend that way.
 void bend_figures(const engine::ecs::View& view, const Scene& scene);

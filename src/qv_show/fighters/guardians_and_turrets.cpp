@@ -38,7 +38,7 @@ namespace scene = engine::scene;
 
 constexpr qv_base::Log log{"qv_show::fighters"};
 constexpr float fall_ticks = 132, fades_from = 72;  // since the death of a guardian
-constexpr float turns = 0.5f;                       // seconds, from a fighter into a turret and back
+constexpr float morph_seconds = 0.5f;               // seconds, from a fighter into a turret and back
 constexpr std::string_view guardian_model = "models/guardian.glb";
 constexpr Vec3 guardian_rim{1.1f, 0.45f, 2.5f};
 
@@ -57,7 +57,7 @@ struct One {
     std::vector<Entity> parts;
     Vec4 colour{1, 1, 1, 1};
 };
-enum class Checked : std::uint8_t { not_yet, stands, faulty };
+enum class Checked : std::uint8_t { not_yet, usable, faulty };
 struct Others {
     std::map<Key, One> all;
     Checked guardians = Checked::not_yet;  // their model
@@ -78,7 +78,7 @@ void put(const View& view, const Scene& scene, Others& others, Key key, CensusKi
     play(scene, one, clip);
     if (one.model) return;
     auto& library = view.write<engine::asset::Library>()->unmarked();
-    one.model = view.spawn_child(scene.root, Transform{body.feet, standing(body.up, body.facing)}, kind,
+    one.model = view.spawn_child(scene.root, Transform{body.feet, upright_rotation(body.up, body.facing)}, kind,
                                  scene::Visibility::inherited, scene::ModelRoot{library.load<scene::Model>(model)});
     if (key.first == Kind::turret) view.put(one.model, ItemModel{kits::Item::turret});
 }
@@ -89,7 +89,7 @@ std::string_view clip_of(const Guardian& guardian) {
 }
 
 // How far its hand is raised: up while the beam charges, and down again when most of the beam has faded.
-float hand_of(const Guardian& guardian, const qv_sim::config::GuardianConfig& config) {
+float hand_raise(const Guardian& guardian, const qv_sim::config::GuardianConfig& config) {
     constexpr float up = 15, stays = 18, down = 27;  // ticks
     if (guardian.beam_charge > 0) return smooth(guardian.beam_charge / up);
     if (guardian.beam_rest == 0) return 0;
@@ -107,7 +107,7 @@ void put_all(const View& view, const Scene& scene, Others& others) {
         put(view, scene, others, key, CensusKind::guardian, std::string(guardian_model), *body, clip_of(guardian));
         // The hand also sinks slowly when the guardian is interrupted.
         float& raised = others.all[key].raised;
-        raised = std::max(hand_of(guardian, sim.config->guardian), scene.eased ? raised - 4 * scene.seconds : 0);
+        raised = std::max(hand_raise(guardian, sim.config->guardian), scene.eased ? raised - 4 * scene.seconds : 0);
     }
     for (const Turret& turret : sim.laid->turrets) {
         const Key key{Kind::turret, turret.owner};
@@ -115,13 +115,13 @@ void put_all(const View& view, const Scene& scene, Others& others) {
         const Fighter& owner = sim.fighters[turret.owner];
         const auto whole = static_cast<float>(sim.config->races.race(owner.race).ultimate.time.count);
         const float left = static_cast<float>(owner.ultimate.until) / 60 - scene.frame.seconds();
-        others.all[key].turned = std::clamp((whole / 60 - left) / turns, 0.0f, 1.0f);
+        others.all[key].turned = std::clamp((whole / 60 - left) / morph_seconds, 0.0f, 1.0f);
     }
 }
 
 // A guardian that died before the first frame, as in a picture taken at a later tick, lies where the tape has it.
 void put_fallen(const View& view, const Scene& scene, Others& others) {
-    for (const Happened& happened : scene.events) {
+    for (const TimedEvent& happened : scene.events) {
         const auto* died = std::get_if<GuardianDied>(&happened.event);
         if (died == nullptr || static_cast<float>(scene.frame.tick - happened.tick) > fall_ticks) continue;
         const Key key{Kind::guardian, died->guardian.value};
@@ -143,7 +143,7 @@ void dress(const View& view, const scene::ModelNodes& nodes, Kind kind, One& one
         if (level && *level != 0) view.put(node, scene::Visibility::hidden);
         for (Entity part : view.world().children(node))
             if (const auto* drawn = view.get<scene::Drawn>(part)) {
-                if (kind == Kind::guardian) light_outline(drawn->material, guardian_rim);
+                if (kind == Kind::guardian) add_rim_light(drawn->material, guardian_rim);
                 one.parts.push_back(part);
             }
     }
@@ -151,14 +151,14 @@ void dress(const View& view, const scene::ModelNodes& nodes, Kind kind, One& one
 }
 
 void pose(const View& view, const Scene& scene, Entity first, const One& one) {
-    constexpr float goes_over = 0.22f;  // seconds, from one clip to the next
+    constexpr float blend_seconds = 0.22f;  // seconds, from one clip to the next
     auto animator = view.write<scene::Animator>(first);
     if (!animator || one.clip.empty()) return;
     const auto& clips = (*animator)->model.get()->data.clips;
     auto& playing = animator->edit().playing;
     playing.clear();
-    if ((*animator)->groups.empty()) animator->edit().groups = halves_of((*animator)->model.get()->data);
-    const auto add = [&](std::string_view name, float since, float weight, Half half) {
+    if ((*animator)->groups.empty()) animator->edit().groups = body_halves((*animator)->model.get()->data);
+    const auto add = [&](std::string_view name, float since, float weight, BodyHalf half) {
         const auto clip = std::ranges::find(clips, name, &engine::asset::Clip::name);
         if (clip == clips.end() || weight <= 0) return;
         const float passed = std::max(scene.frame.seconds() - since, 0.0f);
@@ -170,10 +170,10 @@ void pose(const View& view, const Scene& scene, Entity first, const One& one) {
                            .speed = 0,
                            .groups = static_cast<std::uint32_t>(half)});
     };
-    const float share = scene.eased ? std::clamp((scene.frame.seconds() - one.since) / goes_over, 0.0f, 1.0f) : 1;
+    const float share = scene.eased ? std::clamp((scene.frame.seconds() - one.since) / blend_seconds, 0.0f, 1.0f) : 1;
     const float aims = one.died ? 0 : one.raised;
-    add("Aim_Rifle", 0, aims, Half::trunk);
-    for (const auto& [half, weight] : {std::pair{Half::legs, 1.0f}, {Half::trunk, 1 - aims}}) {
+    add("Aim_Rifle", 0, aims, BodyHalf::trunk);
+    for (const auto& [half, weight] : {std::pair{BodyHalf::legs, 1.0f}, {BodyHalf::trunk, 1 - aims}}) {
         add(one.clip, one.since, share * weight, half);
         add(one.before, one.before_since, (1 - share) * weight, half);
     }
@@ -182,17 +182,17 @@ void pose(const View& view, const Scene& scene, Entity first, const One& one) {
 void show(const View& view, const Scene& scene, Kind kind, One& one) {
     const auto* nodes = view.get<scene::ModelNodes>(one.model);
     if (auto place = view.write<Transform>(one.model))
-        place->set({one.body.feet, standing(one.body.up, one.body.facing)});
+        place->set({one.body.feet, upright_rotation(one.body.up, one.body.facing)});
     if (nodes == nullptr) return;
     if (!one.dressed) dress(view, *nodes, kind, one);
     pose(view, scene, nodes->all.front(), one);
     const float passed = one.died ? scene.frame.seconds() * 60 - static_cast<float>(*one.died) : 0;
     float left = std::clamp((fall_ticks - passed) / (fall_ticks - fades_from), 0.0f, 1.0f);
     if (kind == Kind::turret) {
-        if (!one.here) one.turned = std::max(one.turned - (scene.eased ? scene.seconds / turns : 1), 0.0f);
+        if (!one.here) one.turned = std::max(one.turned - (scene.eased ? scene.seconds / morph_seconds : 1), 0.0f);
         left = smooth(2 * one.turned);  // it appears before its fighter fades, and stays until he is back
     }
-    const Vec4 colour{1, 1, 1, left * seen_through(haze_of(scene.quality, scene.eye), scene.eye, one.body.feet)};
+    const Vec4 colour{1, 1, 1, left * haze_visibility(haze_of(scene.quality, scene.eye), scene.eye, one.body.feet)};
     if (colour == one.colour) return;
     one.colour = colour;
     for (Entity part : one.parts)
@@ -222,7 +222,7 @@ void check_guardians(const View& view, Others& others) {
     const auto* root = view.get<scene::ModelRoot>(first->second.model);  // missing in the first frame
     if (root == nullptr || root->model.asset().state == engine::asset::LoadState::loading) return;
     const std::string fault = fault_of_guardian(root->model.asset());
-    others.guardians = fault.empty() ? Checked::stands : Checked::faulty;
+    others.guardians = fault.empty() ? Checked::usable : Checked::faulty;
     if (fault.empty()) return;
     log.warning("guardian: {}: {}; the guardians are not shown", guardian_model, fault);
     std::erase_if(others.all, [&](const auto& entry) {
@@ -269,9 +269,9 @@ void show_guardians_and_turrets(const View& view, const Scene& scene) {
     }
     const std::optional<Turning> before = std::exchange(others.turning, scene.frame.turning);
     for (auto& [key, one] : others.all) {
-        if (one.died) ride(scene.frame, before, one.body);
+        if (one.died) turn_with_layer(scene.frame, before, one.body);
         show(view, scene, key.first, one);
-        const bool hidden = key.first == Kind::turret && seen_from_own_eyes(scene, FighterId(key.second));
+        const bool hidden = key.first == Kind::turret && is_in_first_person(scene, FighterId(key.second));
         if (auto visibility = view.write<scene::Visibility>(one.model))
             visibility->set(hidden ? scene::Visibility::hidden : scene::Visibility::inherited);
         if (hidden || (key.first == Kind::turret && !one.here)) continue;
@@ -290,7 +290,7 @@ void show_guardians_and_turrets(const View& view, const Scene& scene) {
     if (!found) view.put(scene.root, std::move(first));
 }
 
-float share_as_turret(const View& view, const Scene& scene, FighterId fighter) {
+float turret_blend(const View& view, const Scene& scene, FighterId fighter) {
     const auto* others = view.get<Others>(scene.root);
     if (others == nullptr) return 0;
     const auto turret = others->all.find({Kind::turret, fighter.value});

@@ -9,6 +9,6 @@ namespace qv_show::fighters {
 void show_guardians_and_turrets(const engine::ecs::View& view, const Scene& scene);
 
 // How far a fighter has turned into his turret, from 0 to 1: that much of his own body is gone.
-float share_as_turret(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
+float turret_blend(const engine::ecs::View& view, const Scene& scene, FighterId fighter);
 
 }  // namespace qv_show::fighters

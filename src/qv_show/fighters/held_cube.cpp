@@ -42,8 +42,8 @@ struct HeldCube {
     Entity all, layer;
 };
 
-void hear(const Scene& scene, HeldCube& held) {
-    for (const Happened& happened : scene.events)
+void read_events(const Scene& scene, HeldCube& held) {
+    for (const TimedEvent& happened : scene.events)
         if (const auto* twist = std::get_if<PlayerTwist>(&happened.event)) {
             held.holder = twist->fighter;
             held.until = std::min(twist->end, happened.tick + longest);
@@ -75,7 +75,7 @@ void build(const View& view, const Scene& scene, HeldCube& held) {
 }
 
 // Turns the Cube so that the face under the holder is on top, and what lies ahead of him points ahead.
-engine::Quat in_hands(const TapeFrame& frame, const Body& body, Vec3 view) {
+engine::Quat rotation_in_hands(const TapeFrame& frame, const Body& body, Vec3 view) {
     const auto face = qv_sim::geom::spot_under(frame.shape, body.feet).face;
     Vec3 up, ahead;
     up[qv_cube::axis_of(face)] = static_cast<float>(qv_cube::sign(qv_cube::side_of(face)));
@@ -92,14 +92,14 @@ std::optional<Transform> place_of(const View& view, const Scene& scene, FighterI
         return Transform{
             from.translation + engine::rotate(from.rotation, at), from.rotation * turn, {size, size, size}};
     };
-    if (seen_from_own_eyes(scene, holder))
+    if (is_in_first_person(scene, holder))
         return moved(scene.eye.place, {0, -0.05f, -0.16f}, engine::about_axis({1, 0, 0}, 0.75f), 0.042f);
     const auto* points = view.get<HandPoints>(scene.root);
     if (scene.opacity[holder] < 0.5f || points == nullptr || !points->hands[holder]) return {};
     const auto* hand = view.get<scene::Place>(points->hands[holder]);
     if (hand == nullptr) return {};
     const Body& body = scene.frame.fighters[holder];
-    const Transform hands{hand->world.translation, standing(body.up, body.facing)};
+    const Transform hands{hand->world.translation, upright_rotation(body.up, body.facing)};
     return moved(hands, {0.035f, 0.1f, 0.04f}, engine::about_axis({0, 1, 0}, engine::pi), 0.16f);
 }
 
@@ -162,14 +162,14 @@ void show_held_cube(const View& view, const Scene& scene) {
         scene::Material material;
         material.lit = material.fog = false;
         HeldCube held{.material = Handle(material)};
-        hear(scene, held);  // a single picture gets earlier events in this frame only
+        read_events(scene, held);  // a single picture gets earlier events in this frame only
         return view.put(scene.root, std::move(held));
     }
     HeldCube& held = found->unmarked();
-    hear(scene, held);
+    read_events(scene, held);
     const bool wanted = held.holder != no_fighter && scene.frame.tick < held.until;
     if (auto points = view.write<HandPoints>(scene.root))
-        points->unmarked().with_cube = wanted ? held.holder : no_fighter;
+        points->unmarked().cube_holder = wanted ? held.holder : no_fighter;
     if (held.level == 0) held.turned.reset();
     const float way = scene.eased ? scene.seconds / seconds_up : 1;
     held.level = std::clamp(held.level + (wanted ? way : -way), 0.0f, 1.0f);
@@ -181,7 +181,7 @@ void show_held_cube(const View& view, const Scene& scene) {
     auto at = view.write<Transform>(held.all);
     if (!place || !at) return;
     const Body& body = scene.frame.fighters[held.holder];
-    const engine::Quat seen = in_hands(scene.frame, body, body.facing);
+    const engine::Quat seen = rotation_in_hands(scene.frame, body, body.facing);
     if (!held.turned || !scene.eased) held.turned = seen;
     // During a turn it is held still: the holder may be riding on the layer.
     const bool follows = wanted && !scene.frame.turning;

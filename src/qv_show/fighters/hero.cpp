@@ -51,8 +51,8 @@ void pose(const View& view, const scene::ModelNodes& nodes, qv_sim::config::Weap
     if (!animator) return;
     scene::Animator& moved = animator->edit();
     const engine::asset::Model& model = moved.model.get()->data;
-    moved.groups = halves_of(model);
-    for (const auto& [clip, half] : {std::pair{Clip::idle, Half::legs}, {aim_of(weapon), Half::trunk}}) {
+    moved.groups = body_halves(model);
+    for (const auto& [clip, half] : {std::pair{Clip::idle, BodyHalf::legs}, {aim_clip(weapon), BodyHalf::trunk}}) {
         const auto found = std::ranges::find(model.clips, name_of(clip), &engine::asset::Clip::name);
         if (found != model.clips.end())
             moved.playing.push_back({.clip = static_cast<std::uint32_t>(found - model.clips.begin()),
@@ -64,7 +64,7 @@ void arm(const View& view, const scene::ModelNodes& nodes, qv_sim::config::Weapo
     auto& library = view.write<engine::asset::Library>()->unmarked();
     for (const Entity node : nodes.all)
         if (view.get<scene::Name>(node)->text == "socket_hand_r")
-            view.spawn_child(node, Transform{}, scene::ModelRoot{library.load<scene::Model>(item_model_of(weapon))});
+            view.spawn_child(node, Transform{}, scene::ModelRoot{library.load<scene::Model>(item_model_path(weapon))});
 }
 
 }  // namespace
@@ -87,8 +87,8 @@ void show_hero(const View& view, const Scene& scene, const std::optional<Hero>& 
         if (!hero) return;
         auto& library = view.write<engine::asset::Library>()->unmarked();
         stage.model = view.spawn_child(stage.root, Transform{}, scene::Visibility::hidden,
-                                       scene::ModelRoot{library.load<scene::Model>(model_of(hero->race))});
-        lay_stage(view, stage.model);
+                                       scene::ModelRoot{library.load<scene::Model>(fighter_model_path(hero->race))});
+        spawn_stage_floor(view, stage.model);
         return;
     }
     if (!hero) return;

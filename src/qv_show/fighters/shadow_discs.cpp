@@ -89,9 +89,9 @@ void show_discs(const View& view, const Scene& scene) {
         const Body& body = scene.frame.fighters[fighter.number];
         const float shown = fighter.number < scene.opacity.size() ? scene.opacity[fighter.number] : 0;
         if (body.known || fighter.died_at)
-            lay(fighter, body, shown * share_left(scene, fighter), share_fallen(scene, fighter));
+            lay(fighter, body, shown * opacity_after_death(scene, fighter), share_fallen(scene, fighter));
     }
-    for (const Double& one : drawn_doubles(view, scene)) lay(one.as, one.body, one.opacity, 0);
+    for (const BodyDouble& one : drawn_doubles(view, scene)) lay(one.as, one.body, one.opacity, 0);
     for (std::size_t i = used; i < discs.all.size(); ++i)
         if (auto visibility = view.write<Visibility>(discs.all[i])) visibility->set(Visibility::hidden);
 }

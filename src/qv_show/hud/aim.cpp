@@ -99,13 +99,13 @@ void draw_aim(Tree& tree, const HudView& view, const HudImages& images) {
     if (view.crosshair && view.crosshair->stopped) draw_stop(tree, *view.crosshair->stopped);
 }
 
-void draw_harm(Tree& tree, const HudView& view, const HudImages& images) {
+void draw_screen_effects(Tree& tree, const HudView& view, const HudImages& images) {
     constexpr Vec4 colour{1, 0.12f, 0.08f, 1}, daze{0.5f, 0.35f, 0.7f, 0.12f};
     if (view.dazed) tree.box({.width = all, .height = all, .pin = Pin{units(0), units(0)}, .fill = daze});
     if (view.glow.w > 0)
         tree.picture(images.edges, view.glow, {.width = all, .height = all, .pin = Pin{units(0), units(0)}});
-    if (view.weak > 0)
-        tree.picture(images.edges, faded(colour, view.weak),
+    if (view.low_health > 0)
+        tree.picture(images.edges, faded(colour, view.low_health),
                      {.width = all, .height = all, .pin = Pin{units(0), units(0)}});
     if (view.wash > 0)
         tree.picture(images.wash, {0.86f, 0.93f, 1, view.wash},

@@ -21,7 +21,7 @@ void draw_mate(Tree& tree, const MateView& mate, float width) {
 
 bool has_standing(const HudView& view) { return !view.standing.empty() || !view.home.empty(); }
 
-void draw_condition(Tree& tree, const HudView& view, float width) {
+void draw_vitals(Tree& tree, const HudView& view, float width) {
     constexpr float heights[] = {22, 14, 10}, sizes[] = {17, 12, 9};
     constexpr Vec4 at_home{0.35f, 0.95f, 0.45f, 1};
     tree.box({.flow = Flow::column, .padding = sides(8), .gap = 6, .fill = hud_fill}, [&] {
@@ -30,13 +30,13 @@ void draw_condition(Tree& tree, const HudView& view, float width) {
                        size);
         };
         for (std::size_t i = 0; i < 3; ++i) bar((*view.bars)[i], heights[i], sizes[i]);
-        for (const HudBar& status : view.statuses) bar(status, 18, fitting(status.text, 13, width - 6));
+        for (const HudBar& status : view.statuses) bar(status, 18, fitting_size(status.text, 13, width - 6));
         if (has_standing(view))
             tree.box({.width = units(width), .gap = 10, .along = Place::between, .across = Place::baseline}, [&] {
                 const float home = view.home.empty() ? 0 : engine::text::sans().width(view.home, 15) + 10;
-                tree.text(
-                    view.standing,
-                    {.size = fitting(view.standing, 16, width - home), .colour = view.standing_colour, .wraps = false});
+                tree.text(view.standing, {.size = fitting_size(view.standing, 16, width - home),
+                                          .colour = view.standing_colour,
+                                          .wraps = false});
                 tree.text(view.home, {.size = 15, .colour = at_home}, {.shrink = 0});
             });
         tree.text(view.seed, {.size = 11, .colour = white(0.45f)});

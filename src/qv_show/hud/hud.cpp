@@ -137,15 +137,15 @@ void draw_frame_rate(Tree& tree, std::string_view text) {
                   {.padding = sides(8, 4), .fill = hud_fill});
 }
 
-void tell(Tree& tree, std::string_view text, float size, Vec4 colour, float width) {
+void draw_fitted_text(Tree& tree, std::string_view text, float size, Vec4 colour, float width) {
     if (!text.empty())
-        tree.text(text, {.size = std::max(fitting(text, size, width), 14.0f),
+        tree.text(text, {.size = std::max(fitting_size(text, size, width), 14.0f),
                          .colour = colour,
                          .align = Place::centre,
                          .leading = 4});
 }
 
-void draw_peril(Tree& tree, const HudView& view, float width, float size) {
+void draw_warnings(Tree& tree, const HudView& view, float width, float size) {
     constexpr Vec4 alarm{1, 0.25f, 0.2f, 1};
     const Box panel{.flow = Flow::column,
                     .max_width = units(width),
@@ -154,7 +154,7 @@ void draw_peril(Tree& tree, const HudView& view, float width, float size) {
                     .across = Place::centre,
                     .fill = panel_fill};
     const auto line = [&](std::string_view text, float letters, Vec4 colour) {
-        tell(tree, text, letters * size, colour, width - 36 * size);
+        draw_fitted_text(tree, text, letters * size, colour, width - 36 * size);
     };
     if (view.dark)
         tree.box(panel, [&] {
@@ -186,9 +186,9 @@ void draw_fresh_death(Tree& tree, const DeathView& death, const std::string& res
                      if (!text.empty())
                          tree.text(text, {.size = size, .colour = colour, .align = Place::centre, .leading = 4});
                  };
-                 line(death.why, std::max(fitting(death.why, 30, width - 48), 20.0f), blood);
+                 line(death.why, std::max(fitting_size(death.why, 30, width - 48), 20.0f), blood);
                  line(death.place, 24, ink);
-                 line(respawn, std::max(fitting(respawn, 30, width - 48), 20.0f), gold);
+                 line(respawn, std::max(fitting_size(respawn, 30, width - 48), 20.0f), gold);
                  line(death.next, 16, dim);
              });
 }
@@ -210,9 +210,9 @@ void draw_death(Tree& tree, const DeathView& death) {
 void draw_left(Tree& tree, const HudView& view) {
     constexpr float width = 260;
     tree.box(
-        {.flow = Flow::column, .gap = 8, .across = Place::start, .pin = Pin{units(from_side), units(from_edge)}},
+        {.flow = Flow::column, .gap = 8, .across = Place::start, .pin = Pin{units(side_margin), units(edge_margin)}},
         [&] {
-            if (view.bars) draw_condition(tree, view, width);
+            if (view.bars) draw_vitals(tree, view, width);
             for (const MateView& mate : view.mates) draw_mate(tree, mate, width);
             if (view.board && !view.result) draw_board(tree, *view.board);
             if (!view.film.empty())
@@ -226,9 +226,9 @@ void draw_left(Tree& tree, const HudView& view) {
              .padding = sides(22, 0),
              .border = sides(2),
              .across = Place::centre,
-             .pin = Pin{.left = units(from_side), .bottom = units(56)},
-             .fill = view.again_pointed ? Vec4{1, 0.62f, 0.24f, 0.96f} : orange,
-             .edge = white(view.again_pointed ? 1 : 0),
+             .pin = Pin{.left = units(side_margin), .bottom = units(56)},
+             .fill = view.again_hovered ? Vec4{1, 0.62f, 0.24f, 0.96f} : orange,
+             .edge = white(view.again_hovered ? 1 : 0),
              .corner = 8},
             [&] { tree.text(view.again, {.size = 22, .wraps = false}); }, id_of(Page::again, 0));
     // The hint wraps before it reaches the weapons.
@@ -236,7 +236,7 @@ void draw_left(Tree& tree, const HudView& view) {
         tree.text(view.hint, {.size = 13, .colour = {0.85f, 0.88f, 0.95f, 0.9f}, .leading = 4},
                   {.max_width = units(std::max(tree.size().x - 600, 240.0f)),
                    .padding = sides(8, 4),
-                   .pin = Pin{.left = units(from_side), .bottom = units(from_edge)},
+                   .pin = Pin{.left = units(side_margin), .bottom = units(edge_margin)},
                    .fill = hud_fill},
                   id_of(Page::hint, 0));
 }
@@ -244,13 +244,13 @@ void draw_left(Tree& tree, const HudView& view) {
 void draw_middle(Tree& tree, const HudView& view) {
     constexpr float gap = 8;
     const bool fresh_death = view.death && view.death->fresh;
-    float used = from_edge;
+    float used = edge_margin;
     const auto line = [&](const std::optional<HudLine>& shown) {
         if (!shown) return;
         draw_line(tree, *shown, 22);
         used += 40 + gap + (shown->note.empty() ? 0 : 20);
     };
-    across(tree, {.top = units(from_edge)}, gap, [&] {
+    across(tree, {.top = units(edge_margin)}, gap, [&] {
         line(view.banner);
         line(view.alert);
         line(view.returned);
@@ -270,15 +270,16 @@ void draw_middle(Tree& tree, const HudView& view) {
                   .gap = 4,
                   .across = Place::centre},
                  [&] {
-                     draw_peril(tree, view, 0.7f * tree.size().x);
+                     draw_warnings(tree, view, 0.7f * tree.size().x);
                      if (fresh_death) draw_fresh_death(tree, *view.death, view.respawn);
                  });
     });
     // Smaller while the player watches others, who must stay visible.
     if (!fresh_death && !view.respawn.empty())
         across(tree, {.top = share(0.36f)}, 4, [&] {
-            tree.box({.padding = sides(14, 5), .fill = hud_fill},
-                     [&] { tell(tree, view.respawn, view.watching.empty() ? 40 : 24, gold, 0.7f * tree.size().x); });
+            tree.box({.padding = sides(14, 5), .fill = hud_fill}, [&] {
+                draw_fitted_text(tree, view.respawn, view.watching.empty() ? 40 : 24, gold, 0.7f * tree.size().x);
+            });
         });
     // Right above the crosshair, where it hides neither the player's fighter nor the ground ahead of him.
     if (view.lesson)
@@ -294,7 +295,7 @@ void draw_middle(Tree& tree, const HudView& view) {
 }
 
 // Breaks lines only at dots, never within a phrase.
-std::string in_phrases(std::string_view words, float size, float width) {
+std::string break_at_dots(std::string_view words, float size, float width) {
     constexpr std::string_view dot = " · ";
     std::string lines;
     std::size_t line = 0;  // where the last one begins
@@ -316,16 +317,16 @@ std::string in_phrases(std::string_view words, float size, float width) {
 void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
     const Box column{.flow = Flow::column, .gap = 8, .across = Place::end};
     Box top = column, bottom = column;
-    top.pin = Pin{.top = units(from_edge), .right = units(from_side)};
-    bottom.pin = Pin{.right = units(from_side), .bottom = units(from_edge)};
+    top.pin = Pin{.top = units(edge_margin), .right = units(side_margin)};
+    bottom.pin = Pin{.right = units(side_margin), .bottom = units(edge_margin)};
     const auto draw_top = [&] {
         draw_frame_rate(tree, view.frame_rate);
         if (view.map)
             tree.box({.flow = Flow::column, .padding = sides(8), .gap = 8, .across = Place::end, .fill = hud_fill},
                      [&] {
                          constexpr float letters = 16, wide = 200;
-                         tree.text(in_phrases(view.map->phase, letters, wide), {.size = letters, .align = Place::end},
-                                   {.max_width = units(wide)});
+                         tree.text(break_at_dots(view.map->phase, letters, wide),
+                                   {.size = letters, .align = Place::end}, {.max_width = units(wide)});
                          draw_map(tree, *view.map, images);
                      });
         tree.box({.flow = Flow::column, .gap = 3, .across = Place::end}, [&] {
@@ -348,7 +349,7 @@ void draw_right(Tree& tree, const HudView& view, const HudImages& images) {
 void draw(Tree& tree, const HudView& view, const HudImages& images) {
     for (const Stroke& stroke : view.strokes) hud::draw_stroke(tree, stroke);
     hud::draw_tags(tree, view);
-    hud::draw_harm(tree, view, images);
+    hud::draw_screen_effects(tree, view, images);
     hud::draw_aim(tree, view, images);
     hud::draw_left(tree, view);
     hud::draw_right(tree, view, images);

@@ -130,7 +130,7 @@ struct ResultView {
     std::string subtitle, headshots, seed_entry, tag;
     std::string death, place;          // of a player who died before the end
     std::vector<std::string> choices;  // what the player can do next; the first one is likeliest
-    std::optional<std::size_t> pointed;
+    std::optional<std::size_t> hovered;
     BoardView board;
     float table = 1;  // how far the table has slid in: at first, the winner is shown alone
 };
@@ -213,15 +213,15 @@ struct HudView {
     std::vector<HurtArrow> hurt;
     std::array<float, flash_count> flashes{};
     bool dazed = false;
-    Vec4 glow{};     // along the edges, while an ultimate is active
-    float weak = 0;  // how red the edges are while health is low
-    float wash = 0;  // how much light comes in from the edges after a walk through a wall
+    Vec4 glow{};           // along the edges, while an ultimate is active
+    float low_health = 0;  // how red the edges are while health is low
+    float wash = 0;        // how much light comes in from the edges after a walk through a wall
     std::optional<BoardView> board;
     std::optional<ResultView> result;
     std::string watching, faster, frame_rate;
     std::string film;   // the current view as the text of a film
     std::string again;  // a button for the next match
-    bool again_pointed = false;
+    bool again_hovered = false;
     std::vector<TagView> tags;
     std::vector<MateMark> mate_marks;
     std::vector<Stroke> strokes;

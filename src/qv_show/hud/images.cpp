@@ -96,7 +96,7 @@ struct Point {
 
 // The signed distance of a point from a polygon: negative inside.
 template <std::size_t count>
-float outside(const std::array<Point, count>& corners, Point p) {
+float signed_distance(const std::array<Point, count>& corners, Point p) {
     float nearest = 1e9f;
     bool inside = false;
     for (std::size_t i = 0, j = count - 1; i < count; j = i++) {
@@ -111,13 +111,13 @@ float outside(const std::array<Point, count>& corners, Point p) {
 
 Pixel arrow_pixel(float column, float row) {
     constexpr std::array<Point, 4> head{{{0, -0.92f}, {0.74f, 0.86f}, {0, 0.42f}, {-0.74f, 0.86f}}};
-    const float far = outside(head, {column / 24 - 1, row / 24 - 1});
+    const float far = signed_distance(head, {column / 24 - 1, row / 24 - 1});
     return {0.08f + 0.92f * covered(-24 * (far + 0.16f)), covered(-24 * far)};
 }
 
 Pixel mate_pixel(float column, float row) {
     constexpr std::array<Point, 4> wedge{{{0, 0}, {0.5f, -0.78f}, {0, -0.56f}, {-0.5f, -0.78f}}};
-    const float far = outside(wedge, {column / 24 - 1, row / 24 - 1});
+    const float far = signed_distance(wedge, {column / 24 - 1, row / 24 - 1});
     return {0.04f + 0.96f * covered(-24 * far), covered(-24 * (far - 0.09f))};
 }
 

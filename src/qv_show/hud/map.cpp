@@ -33,7 +33,7 @@ void draw_guardian(Tree& tree, float size, Pin pin = {}) {
               .turn = std::numbers::pi_v<float> / 4});
 }
 
-// The texts of a cell are in its corners towards the outside of the map, with the sign for darkness between them.
+// The texts of a cell are in its corners towards the outside of the map, the sign for darkness in its inner half.
 void draw_signs(Tree& tree, const MapView& map, std::size_t index, const HudImages& images) {
     const MapView::Cell& cell = map.cells[index];
     const auto size = static_cast<std::size_t>(map.size);

@@ -12,14 +12,14 @@ constexpr float widths[] = {60, 220, 80, 90, 90};
 constexpr float head = 12;
 
 void draw_choice(Tree& tree, const ResultView& result, std::size_t number, float size, bool leaves) {
-    const bool pointed = result.pointed == number;
+    const bool hovered = result.hovered == number;
     tree.box(
         {.height = units(44),
          .padding = sides(20, 0),
          .border = sides(2),
          .across = Place::centre,
-         .fill = number == 0 ? faded(orange, pointed ? 1.15f : 1) : white(pointed ? 0.16f : 0.08f),
-         .edge = white(pointed ? 0.9f : 0),
+         .fill = number == 0 ? faded(orange, hovered ? 1.15f : 1) : white(hovered ? 0.16f : 0.08f),
+         .edge = white(hovered ? 0.9f : 0),
          .corner = 8},
         [&] { tree.text(result.choices[number], {.size = size, .wraps = false}); },
         leaves ? engine::ui::Id{} : id_of(Page::result, number));
@@ -99,9 +99,9 @@ void draw_result(Tree& tree, const ResultView& result, const HudImages& images) 
     if (result.table == 0) return;
     // The winner stands beside the table, whose background fades out towards him.
     constexpr float width = 720, fades = 240, dark = 0.6f;
-    const Vec2 comes{(result.table - 1) * (width + fades), 0};
+    const Vec2 slide{(result.table - 1) * (width + fades), 0};
     tree.picture(images.veil, black(dark),
-                 {.width = units(fades), .height = all, .pin = Pin{units(width), units(0)}, .shift = comes});
+                 {.width = units(fades), .height = all, .pin = Pin{units(width), units(0)}, .shift = slide});
     const Box beside{.flow = Flow::column,
                      .width = units(width),
                      .height = all,
@@ -111,9 +111,9 @@ void draw_result(Tree& tree, const ResultView& result, const HudImages& images) 
                      .across = Place::centre,
                      .pin = Pin{units(0), units(0)},
                      .fill = black(dark),
-                     .shift = comes};
+                     .shift = slide};
     tree.box(beside, [&] {
-        title(fitting(result.title.text, 46, 680));
+        title(fitting_size(result.title.text, 46, 680));
         if (!result.board.rows.empty())
             tree.box(panel({.flow = Flow::column, .padding = sides(10, 8), .margin = sides(0, 4), .gap = 1}),
                      [&] { draw_rows(tree, result.board, 14, result.board.rows.size() > 16 ? 1.0f : 3.0f); });

@@ -27,7 +27,7 @@ constexpr qv_base::Table<Biome, std::string_view> biome_words{{"forest", "lagoon
                                                                "server_room", "reactor", "abode", "labyrinth"}};
 
 template <class T>
-std::optional<T> numbered(std::span<const std::string_view> words, std::string_view word) {
+std::optional<T> enum_from_word(std::span<const std::string_view> words, std::string_view word) {
     auto found = std::ranges::find(words, word);
     if (found == words.end()) return {};
     return static_cast<T>(found - words.begin());
@@ -60,7 +60,7 @@ std::expected<Kind, std::string> read_kind(const Json& json) {
 
     Kind kind{.name = *name, .variants = static_cast<std::uint32_t>(*variants), .form = *form};
     if (*home != "common") {
-        auto biome = numbered<std::uint8_t>(biome_words, *home);
+        auto biome = enum_from_word<std::uint8_t>(biome_words, *home);
         if (!biome) return Error(*name + ": unknown home " + *home);
         kind.home = *biome;
     }
@@ -69,7 +69,7 @@ std::expected<Kind, std::string> read_kind(const Json& json) {
     return kind;
 }
 
-std::string place_in(std::string_view text, std::size_t byte) {
+std::string line_and_column(std::string_view text, std::size_t byte) {
     std::string_view before = text.substr(0, byte > 0 ? byte - 1 : 0);
     auto line = 1 + std::ranges::count(before, '\n');
     std::size_t column =
@@ -79,9 +79,9 @@ std::string place_in(std::string_view text, std::size_t byte) {
 
 }  // namespace
 
-std::optional<Form> form_of(std::string_view word) { return numbered<Form>(form_words, word); }
+std::optional<Form> form_of(std::string_view word) { return enum_from_word<Form>(form_words, word); }
 std::string_view name_of(Form form) { return form_words[form]; }
-std::optional<Role> role_of(std::string_view word) { return numbered<Role>(role_words, word); }
+std::optional<Role> role_of(std::string_view word) { return enum_from_word<Role>(role_words, word); }
 std::string_view name_of(Role role) { return role_words[role]; }
 std::string_view biome_word(std::uint8_t biome) { return biome_words[static_cast<Biome>(biome)]; }
 
@@ -96,7 +96,7 @@ std::expected<Contract, std::string> read_contract(std::string_view text) {
     try {
         json = Json::parse(text);
     } catch (const Json::parse_error& fault) {
-        return Error(fault.what() + place_in(text, fault.byte));
+        return Error(fault.what() + line_and_column(text, fault.byte));
     }
     if (!json.is_object() || !json.contains("kinds") || !json["kinds"].is_array()) return Error("no list «kinds»");
     Contract contract;

@@ -61,7 +61,7 @@ class Crystal {
         for (const Vec3 at : positions) highest_ = std::fmax(highest_, at.y);
     }
 
-    Mesh cut() const {
+    Mesh build_mesh() const {
         Mesh out;
         for (std::size_t triangle = 0; triangle < triangles(); ++triangle) {
             const std::array<Line, 3> lines = lines_of(triangle);
@@ -149,14 +149,14 @@ class Crystal {
 
     // From a line through one corner; none when it cuts the triangle or is one of its edges.
     static std::optional<Values> distances(const std::array<Vec3, 3>& all, Vec3 corner, Vec3 across) {
-        constexpr float nothing = 0.00001f;
+        constexpr float epsilon = 0.00001f;
         Values values;
         for (std::size_t i = 0; i < 3; ++i) values[i] = dot(across, all[i] - corner);
         if (values[0] + values[1] + values[2] < 0)
             for (float& value : values) value = -value;
         const float most = std::ranges::max(values);
-        if (most < nothing || std::ranges::min(values) < -nothing) return {};
-        if (std::ranges::count_if(values, [](float value) { return value < nothing; }) > 1) return {};
+        if (most < epsilon || std::ranges::min(values) < -epsilon) return {};
+        if (std::ranges::count_if(values, [](float value) { return value < epsilon; }) > 1) return {};
         for (float& value : values) value = std::max(value / most, 0.0f);
         return values;
     }
@@ -184,7 +184,7 @@ class Crystal {
 }  // namespace
 
 Mesh crystal_facets(std::span<const Vec3> positions, std::span<const std::uint32_t> indices) {
-    return Crystal(positions, indices).cut();
+    return Crystal(positions, indices).build_mesh();
 }
 
 }  // namespace qv_show::kits

@@ -20,14 +20,14 @@ void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
     const float left = edge + static_cast<float>(column) * (card_width + space) + missing * (card_width + space) / 2;
     const float top = above + static_cast<float>(row) * (card_height + space);
     tree.box(
-        dressed({.width = units(card_width * s),
-                 .height = units(card_height * s),
-                 .padding = sides(8 * s),
-                 .border = sides(2),
-                 .gap = 12 * s,
-                 .pin = Pin{units(left * s), units(top * s)},
-                 .corner = 9 * s},
-                card.useless ? State::disabled : state(number == view.focus)),
+        styled({.width = units(card_width * s),
+                .height = units(card_height * s),
+                .padding = sides(8 * s),
+                .border = sides(2),
+                .gap = 12 * s,
+                .pin = Pin{units(left * s), units(top * s)},
+                .corner = 9 * s},
+               card.useless ? State::disabled : state(number == view.focus)),
         [&] {
             const Box picture{.width = units(176 * s), .height = units(176 * s), .shrink = 0, .corner = 6 * s};
             if (card.picture)
@@ -36,7 +36,7 @@ void draw_card(Tree& tree, const CardsView& view, std::size_t number, float s) {
                 tree.box(picture);
             tree.box({.flow = Flow::column, .gap = 5 * s, .grow = 1}, [&] {
                 tree.box({.gap = 6 * s, .along = Place::between}, [&] {
-                    tree.text(card.title, {.size = fitting(card.title, 19 * s, 152 * s),
+                    tree.text(card.title, {.size = fitting_size(card.title, 19 * s, 152 * s),
                                            .colour = faded(blue, strength),
                                            .wraps = false});
                     if (view.numbered)

@@ -11,16 +11,16 @@ namespace {
 void draw_cell(Tree& tree, const HeroesView& view, std::size_t race) {
     const auto& cell = view.races[race];
     tree.box(
-        dressed({.flow = Flow::column,
-                 .min_width = units(0),
-                 .basis = units(0),
-                 .padding = sides(2, 6),
-                 .border = sides(2),
-                 .gap = 6,
-                 .grow = 1,
-                 .across = Place::centre,
-                 .corner = 8},
-                race == view.chosen ? State::chosen : State::idle),
+        styled({.flow = Flow::column,
+                .min_width = units(0),
+                .basis = units(0),
+                .padding = sides(2, 6),
+                .border = sides(2),
+                .gap = 6,
+                .grow = 1,
+                .across = Place::centre,
+                .corner = 8},
+               race == view.chosen ? State::chosen : State::idle),
         [&] {
             Box picture{.width = units(64), .height = units(64), .corner = 6};
             if (cell.avatar) {
@@ -30,7 +30,7 @@ void draw_cell(Tree& tree, const HeroesView& view, std::size_t race) {
                 tree.box(picture, [] {});
             }
             constexpr float room = 100;  // leaves some to the edges
-            tree.text(cell.name, {.size = fitting(cell.name, 12, room),
+            tree.text(cell.name, {.size = fitting_size(cell.name, 12, room),
                                   .colour = cell.plays ? ink : faint,
                                   .align = Place::centre,
                                   .wraps = false});
@@ -42,14 +42,14 @@ void draw_looks(Tree& tree, const HeroesView& view) {
     tree.text(view.looks_title, {.size = 26});
     for (std::size_t i = 0; i < view.slots.size(); ++i)
         tree.box(
-            dressed({.height = units(48),
-                     .padding = sides(12, 0),
-                     .border = sides(2),
-                     .gap = 10,
-                     .along = Place::between,
-                     .across = Place::centre,
-                     .corner = 6},
-                    state(i == view.slot)),
+            styled({.height = units(48),
+                    .padding = sides(12, 0),
+                    .border = sides(2),
+                    .gap = 10,
+                    .along = Place::between,
+                    .across = Place::centre,
+                    .corner = 6},
+                   state(i == view.slot)),
             [&] {
                 tree.text(view.slots[i].slot, {.size = 18});
                 tree.box({.gap = 8, .across = Place::centre}, [&] {
@@ -177,14 +177,14 @@ void draw(Tree& tree, const ChaptersView& view) {
                         view.subtitle);
                  for (std::size_t i = 0; i < view.rows.size(); ++i)
                      tree.box(
-                         dressed({.height = units(i == 0 ? 56.0f : 48.0f),
-                                  .padding = sides(18, 0),
-                                  .margin = {0, i < 2 ? 6.0f : 0.0f, 0, 0},
-                                  .border = sides(2),
-                                  .along = Place::between,
-                                  .across = Place::centre,
-                                  .corner = 7},
-                                 state(i == view.focus)),
+                         styled({.height = units(i == 0 ? 56.0f : 48.0f),
+                                 .padding = sides(18, 0),
+                                 .margin = {0, i < 2 ? 6.0f : 0.0f, 0, 0},
+                                 .border = sides(2),
+                                 .along = Place::between,
+                                 .across = Place::centre,
+                                 .corner = 7},
+                                state(i == view.focus)),
                          [&] {
                              tree.text(view.rows[i].name, {.size = 21});
                              tree.box({.gap = 10, .across = Place::centre}, [&] {

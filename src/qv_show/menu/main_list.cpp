@@ -119,15 +119,15 @@ void draw_cubes(Tree& tree, const PlaySetupView& view) {
             for (std::size_t i = 0; i < view.cubes.size(); ++i) {
                 const bool chosen = static_cast<int>(i) == view.cube;
                 tree.box(
-                    dressed({.flow = Flow::column,
-                             .basis = units(0),
-                             .padding = sides(padding),
-                             .border = sides(border),
-                             .gap = 4,
-                             .grow = 1,
-                             .across = Place::centre,
-                             .corner = 9},
-                            chosen && !focused ? State::chosen : state(chosen)),
+                    styled({.flow = Flow::column,
+                            .basis = units(0),
+                            .padding = sides(padding),
+                            .border = sides(border),
+                            .gap = 4,
+                            .grow = 1,
+                            .across = Place::centre,
+                            .corner = 9},
+                           chosen && !focused ? State::chosen : state(chosen)),
                     [&] {
                         const Box picture{.width = units(width), .height = units(0.625f * width), .corner = 6};
                         if (view.cubes[i].picture)
@@ -175,13 +175,13 @@ void draw(Tree& tree, const MainListView& view) {
                      const auto& section = view.sections[i];
                      const State look = section.disabled ? State::disabled : state(static_cast<int>(i) == view.focus);
                      tree.box(
-                         dressed({.height = units(height),
-                                  .padding = sides(18, 0),
-                                  .border = sides(2),
-                                  .along = Place::between,
-                                  .across = Place::centre,
-                                  .corner = 7},
-                                 look),
+                         styled({.height = units(height),
+                                 .padding = sides(18, 0),
+                                 .border = sides(2),
+                                 .along = Place::between,
+                                 .across = Place::centre,
+                                 .corner = 7},
+                                look),
                          [&] {
                              tree.text(section.name, {.size = 24, .colour = section.disabled ? faint : ink});
                              tree.text(section.note, {.size = 14, .colour = dim});

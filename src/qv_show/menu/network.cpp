@@ -18,15 +18,15 @@ constexpr float column_width = 540, label_width = 124;
 void draw_listed(Tree& tree, const Line& line, Id id) {
     constexpr float side = 14, edge = 2, width = column_width - 2 * (side + edge);
     tree.box(
-        dressed({.flow = Flow::column,
-                 .padding = sides(side, 6),
-                 .border = sides(edge),
-                 .gap = 4,
-                 .shrink = 0,
-                 .corner = 6},
-                line.state),
+        styled({.flow = Flow::column,
+                .padding = sides(side, 6),
+                .border = sides(edge),
+                .gap = 4,
+                .shrink = 0,
+                .corner = 6},
+               line.state),
         [&] {
-            tree.text(line.text, {.size = fitting(line.text, 17, width), .wraps = false});
+            tree.text(line.text, {.size = fitting_size(line.text, 17, width), .wraps = false});
             tree.text(line.note, {.size = 13, .colour = dim, .wraps = false});
         },
         id);
@@ -35,15 +35,15 @@ void draw_listed(Tree& tree, const Line& line, Id id) {
 // The button that starts a battle is orange, as on all pages.
 void draw_button(Tree& tree, const Line& line, Id id, bool paired) {
     const bool starts = line.row == NetRow::start && line.state != State::disabled;
-    Box box = dressed({.min_height = units(40),
-                       .padding = sides(14, 0),
-                       .border = sides(2),
-                       .gap = 12,
-                       .shrink = 0,
-                       .along = Place::between,
-                       .across = Place::centre,
-                       .corner = 6},
-                      line.state);
+    Box box = styled({.min_height = units(40),
+                      .padding = sides(14, 0),
+                      .border = sides(2),
+                      .gap = 12,
+                      .shrink = 0,
+                      .along = Place::between,
+                      .across = Place::centre,
+                      .corner = 6},
+                     line.state);
     if (paired) {
         box.flow = Flow::column;
         box.padding = sides(14, 5);
@@ -77,12 +77,12 @@ void draw_steps(Tree& tree, const Line& line) {
         chip(tree, line.value.text, State::idle, id_of(Page::network, static_cast<std::size_t>(line.row)), 190, 17);
     else
         tree.text(line.value.text,
-                  {.size = fitting(line.value.text, 17, 190),
+                  {.size = fitting_size(line.value.text, 17, 190),
                    .colour = line.on ? ink : dim,
                    .align = Place::centre,
                    .wraps = false},
                   {.width = units(190), .shrink = 0});
-    arrow("▶", step_on);
+    arrow("▶", step_forward);
 }
 
 // Side by side, to show that there are two.
@@ -92,11 +92,11 @@ void draw_places(Tree& tree, const Line& line) {
              id_of(Page::network, static_cast<std::size_t>(line.row), step), 130);
     };
     place(line.value.text, !line.second, step_back);
-    place(line.button, line.second, step_on);
+    place(line.button, line.second, step_forward);
 }
 
 // The end of an address that is longer than its field: that is where the player types.
-Entry end_of(Entry entry, float width) {
+Entry visible_end(Entry entry, float width) {
     while (!entry.placeholder && engine::text::sans().width(entry.text, 18) > width) entry.text.erase(0, 1);
     return entry;
 }
@@ -124,13 +124,13 @@ void draw_value(Tree& tree, const Line& line, Id id) {
                 field(tree,
                       line.button.empty()
                           ? line.value
-                          : end_of(line.value, column_width - label_width - button_width - field_sides - 3 * gap),
+                          : visible_end(line.value, column_width - label_width - button_width - field_sides - 3 * gap),
                       focused, id, {.min_width = units(0), .basis = units(0), .grow = 1});
             else
                 draw_steps(tree, line);
             if (line.kind == Kind::field && !line.button.empty())
-                chip(tree, line.button, State::idle, id_of(Page::network, static_cast<std::size_t>(line.row), step_on),
-                     button_width, 15);
+                chip(tree, line.button, State::idle,
+                     id_of(Page::network, static_cast<std::size_t>(line.row), step_forward), button_width, 15);
             tree.text(line.note, {.size = 13, .colour = dim, .leading = 3}, {.max_width = units(170)});
         },
         id);

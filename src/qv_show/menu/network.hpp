@@ -33,7 +33,7 @@ enum class NetRow : std::uint16_t {
     leave,
 };
 // Elements of a row with a value that can be changed step by step.
-inline constexpr std::size_t step_back = 1, step_on = 2;
+inline constexpr std::size_t step_back = 1, step_forward = 2;
 
 struct NetworkView {
     enum class Kind : std::uint8_t { heading, note, alarm, code, member, button, field, choice, places, check };
@@ -45,7 +45,7 @@ struct NetworkView {
         std::size_t index = 0;
         parts::State state{};
         bool on = false;
-        std::string button{};  // behind a field: its element is step_on
+        std::string button{};  // behind a field: its element is step_forward
         bool joined = false;   // shown next to the line before it
         bool second = false;   // of two places, `value` and `button`, the latter is chosen
         Vec4 colour{};         // of a member

@@ -95,8 +95,8 @@ void draw(Tree& tree, const SettingsView& view) {
                          }
                      });
                      // All hints are shown in the same place, so that no row moves away under the pointer.
-                     const auto told = std::ranges::find(view.rows, view.focus, &SettingsView::Row::number);
-                     tree.text(told == view.rows.end() ? view.button_hint : told->hint,
+                     const auto focused_row = std::ranges::find(view.rows, view.focus, &SettingsView::Row::number);
+                     tree.text(focused_row == view.rows.end() ? view.button_hint : focused_row->hint,
                                {.size = 14, .colour = {0.85f, 0.88f, 0.95f, 0.85f}, .leading = 3},
                                {.min_height = units(18), .padding = {13, 0, 0, 0}, .margin = {0, 8, 0, 0}});
                      // Visible on the first tab; on the others, they only take up their space.

@@ -9,16 +9,16 @@ namespace {
 void arrow(Tree& tree, const TurnsView& view, std::size_t number, std::string_view sign, float width, float height) {
     const auto& what = view.arrows[number];
     tree.box(
-        dressed({.flow = Flow::column,
-                 .width = units(width),
-                 .height = units(height),
-                 .border = sides(1),
-                 .gap = 1,
-                 .shrink = 0,
-                 .along = Place::centre,
-                 .across = Place::centre,
-                 .corner = 4},
-                state(static_cast<int>(number) == view.focus)),
+        styled({.flow = Flow::column,
+                .width = units(width),
+                .height = units(height),
+                .border = sides(1),
+                .gap = 1,
+                .shrink = 0,
+                .along = Place::centre,
+                .across = Place::centre,
+                .corner = 4},
+               state(static_cast<int>(number) == view.focus)),
         [&] {
             tree.text(sign, {.size = 13, .colour = what.colour, .wraps = false});
             if (!what.note.empty()) tree.text(what.note, {.size = 11, .colour = what.colour, .wraps = false});

@@ -5,7 +5,7 @@ namespace qv_show {
 using namespace parts;
 
 void draw(Tree& tree, const UpdateView& view) {
-    constexpr Vec4 warning{1, 0.62f, 0.5f, 1}, idle{0.3f, 0.62f, 0.95f, 0.55f}, pointed{0.36f, 0.7f, 1, 0.85f};
+    constexpr Vec4 warning{1, 0.62f, 0.5f, 1}, idle{0.3f, 0.62f, 0.95f, 0.55f}, hovered{0.36f, 0.7f, 1, 0.85f};
     const Box box{.flow = Flow::column,
                   .width = units(460),
                   .padding = sides(10),
@@ -25,7 +25,7 @@ void draw(Tree& tree, const UpdateView& view) {
                  .shrink = 0,
                  .along = Place::centre,
                  .across = Place::centre,
-                 .fill = view.pointed ? pointed : idle,
+                 .fill = view.hovered ? hovered : idle,
                  .corner = 5},
                 [&] { tree.text(view.button, {.size = 16}, {.shrink = 0}); }, id_of(Page::update, 0));
         });
@@ -54,7 +54,7 @@ void draw(Tree& tree, const OfferView& view) {
              .border = sides(2),
              .along = Place::centre,
              .across = Place::centre,
-             .fill = view.pointed ? Vec4{0.36f, 0.7f, 1, 0.85f} : Vec4{0.3f, 0.62f, 0.95f, 0.55f},
+             .fill = view.hovered ? Vec4{0.36f, 0.7f, 1, 0.85f} : Vec4{0.3f, 0.62f, 0.95f, 0.55f},
              .edge = white(0.9f),
              .corner = 6},
             [&] { tree.text(view.button, {.size = 20}); }, id_of(Page::offer, 0));

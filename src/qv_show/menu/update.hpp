@@ -11,14 +11,14 @@ namespace qv_show {
 struct UpdateView {
     std::string message, button;  // no button: nothing can be done now
     std::optional<float> progress{};
-    bool failed = false, pointed = false;
+    bool failed = false, hovered = false;
 };
 void draw(engine::ui::Tree& tree, const UpdateView& view);
 
 // Offers to rejoin a battle that may still be running. Below the news of a version, if there are any.
 struct OfferView {
     std::string heading, line, button;
-    bool pointed = false, below = false;
+    bool hovered = false, below = false;
 };
 void draw(engine::ui::Tree& tree, const OfferView& view);
 

@@ -109,11 +109,11 @@ void draw(const Kit& kit, const CardsView& view) {
         const bool marked = number == view.focus;
         const float strength = shown.useless ? 0.35f : 1;
         Box box =
-            dressed(kit, {.flow = Flow::column, .width = units(size.width), .padding = sides(8), .gap = 5, .shrink = 0},
-                    shown.useless ? Style::disabled
-                    : marked      ? Style::chosen
-                                  : Style::normal,
-                    id);
+            styled(kit, {.flow = Flow::column, .width = units(size.width), .padding = sides(8), .gap = 5, .shrink = 0},
+                   shown.useless ? Style::disabled
+                   : marked      ? Style::chosen
+                                 : Style::normal,
+                   id);
         tree.box(
             box,
             [&] {
@@ -163,16 +163,16 @@ void arrow(const Kit& kit, const TurnsView& view, std::size_t number, std::strin
     const Id id = id_of(Page::turns, number);
     const Style look = static_cast<int>(number) == view.focus ? Style::chosen : Style::normal;
     kit.tree.box(
-        dressed(kit,
-                {.flow = Flow::column,
-                 .width = units(width),
-                 .height = units(height),
-                 .gap = 2,
-                 .shrink = 0,
-                 .along = Place::centre,
-                 .across = Place::centre,
-                 .corner = 6},
-                look, id),
+        styled(kit,
+               {.flow = Flow::column,
+                .width = units(width),
+                .height = units(height),
+                .gap = 2,
+                .shrink = 0,
+                .along = Place::centre,
+                .across = Place::centre,
+                .corner = 6},
+               look, id),
         [&] {
             kit.tree.text(sign, {.size = 16, .colour = what.colour, .wraps = false});
             if (!what.note.empty()) kit.tree.text(what.note, {.size = 10, .colour = what.colour, .wraps = false});

@@ -21,15 +21,15 @@ void cell(const Kit& kit, const HeroesView& view, std::size_t number) {
     const Id id = id_of(Page::heroes, number);
     Tree& tree = kit.tree;
     tree.box(
-        dressed(kit,
-                {.flow = Flow::column,
-                 .basis = units(0),
-                 .padding = sides(3),
-                 .gap = 3,
-                 .grow = 1,
-                 .along = Place::centre,
-                 .across = Place::centre},
-                style(number == view.chosen), id),
+        styled(kit,
+               {.flow = Flow::column,
+                .basis = units(0),
+                .padding = sides(3),
+                .gap = 3,
+                .grow = 1,
+                .along = Place::centre,
+                .across = Place::centre},
+               style(number == view.chosen), id),
         [&] {
             const Box picture{.width = units(side), .height = units(side), .corner = 6};
             if (race.avatar)
@@ -39,8 +39,9 @@ void cell(const Kit& kit, const HeroesView& view, std::size_t number) {
                           .height = units(side),
                           .fill = faded(race.colour, race.plays ? 0.35f : 0.12f),
                           .corner = 6});
-            tree.text(race.name,
-                      {.size = fitting(race.name, 12, wide - 12), .colour = race.plays ? ink : faint, .wraps = false});
+            tree.text(
+                race.name,
+                {.size = fitting_size(race.name, 12, wide - 12), .colour = race.plays ? ink : faint, .wraps = false});
         },
         id);
 }
@@ -144,15 +145,15 @@ void draw(const Kit& kit, const ChaptersView& view) {
         const auto& line = view.rows[number];
         const Id id = id_of(Page::chapters, number);
         tree.box(
-            dressed(kit,
-                    {.min_height = units(1.1f * row),
-                     .basis = units(0),
-                     .padding = sides(14, 6),
-                     .gap = 10,
-                     .grow = 1,
-                     .along = Place::between,
-                     .across = Place::centre},
-                    number == 0 ? Style::primary : Style::normal, id),
+            styled(kit,
+                   {.min_height = units(1.1f * row),
+                    .basis = units(0),
+                    .padding = sides(14, 6),
+                    .gap = 10,
+                    .grow = 1,
+                    .along = Place::between,
+                    .across = Place::centre},
+                   number == 0 ? Style::primary : Style::normal, id),
             [&] {
                 tree.box({.flow = Flow::column, .basis = units(0), .gap = 3, .grow = 1}, [&] {
                     tree.text(line.name, {.size = 16, .leading = 2});

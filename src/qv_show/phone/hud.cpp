@@ -213,7 +213,7 @@ struct Painter {
         return room;
     }
     // The part of it that is centred in the picture, if at least `enough` is left on either side.
-    Room in_the_middle(Room room, float enough = 170) const {
+    Room centred(Room room, float enough = 170) const {
         const float middle = tree.size().x / 2, half = std::min(middle - room.from, room.to - middle);
         return half < enough ? room : Room{middle - half, middle + half};
     }
@@ -230,7 +230,7 @@ struct Painter {
         constexpr float width = 230, frame = 16;
         float end = buttons.safe.left + apart;
         tree.box({.pin = Pin{units(end), units(apart)}}, [&] {
-            if (view.bars) hud::draw_condition(tree, view, width);
+            if (view.bars) hud::draw_vitals(tree, view, width);
         });
         const std::size_t lines = view.statuses.size() + hud::has_standing(view);
         const float high = view.bars ? 91 + 24 * static_cast<float>(lines) : 0;
@@ -291,7 +291,7 @@ struct Painter {
         // Then its keys are below the text.
         const bool high_lesson = view.lesson && room.width() < narrow;
         if (high_lesson) room = between(from, 0, end + 2 * lesson_high);
-        if (!view.lesson) room = in_the_middle(room, enough);
+        if (!view.lesson) room = centred(room, enough);
         const float middle = (room.from + room.to) / 2, half = std::min(middle, tree.size().x - middle);
 
         float top = apart;
@@ -313,14 +313,14 @@ struct Painter {
                           .fill = hud_fill,
                           .edge = one->edge},
                          [&] {
-                             hud::tell(tree, one->text, 18, one->colour, wide - 30);
+                             hud::draw_fitted_text(tree, one->text, 18, one->colour, wide - 30);
                              if (one->note.empty()) return;
-                             const float size = fitting(one->note, 14, wide - 30);
+                             const float size = fitting_size(one->note, 14, wide - 30);
                              tree.text(one->note, {.size = size, .colour = gold, .wraps = false});
                          });
             }
             if (view.lesson) lesson(high_lesson ? Flow::column : Flow::row, room.width());
-            if (view.dark || view.down) hud::draw_peril(tree, view, width(view.down ? down_high : dark_high), 0.85f);
+            if (view.dark || view.down) hud::draw_warnings(tree, view, width(view.down ? down_high : dark_high), 0.85f);
         });
     }
 
@@ -339,7 +339,7 @@ struct Painter {
     void foot() const {
         constexpr std::size_t most = 3;
         const float middle = tree.size().y / 2, end = foot_end();
-        const Room room = in_the_middle(between(buttons.safe.left + apart, middle + 30, end));
+        const Room room = centred(between(buttons.safe.left + apart, middle + 30, end));
         const float words = std::min(room.width(), 540.0f);
         column(room, {.bottom = units(tree.size().y - end)}, [&] {
             const auto box = [&](float fade, const auto& inside) {
@@ -352,7 +352,7 @@ struct Painter {
                          inside);
             };
             const auto put = [&](std::string_view text, float size, Vec4 colour) {
-                hud::tell(tree, text, size, colour, words - 20);
+                hud::draw_fitted_text(tree, text, size, colour, words - 20);
             };
             const auto message = [&](std::string_view text, float fade, Vec4 colour) {
                 box(fade, [&] { put(text, 17, faded(colour, fade)); });
@@ -467,7 +467,7 @@ void draw(Tree& tree, const HudView& view, const ButtonsView& buttons, const Hud
     if (view.result) return painter.result();
     hud::draw_tags(tree, view);
     hud::draw_mates(tree, view, images);
-    hud::draw_harm(tree, view, images);
+    hud::draw_screen_effects(tree, view, images);
     hud::draw_aim(tree, view, images);
     painter.joystick();
     for (std::size_t i = 0; i < touch_button_count; ++i) {

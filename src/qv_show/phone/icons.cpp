@@ -16,7 +16,7 @@ using engine::Vec3;
 using engine::Vec4;
 
 constexpr float pi = std::numbers::pi_v<float>;
-constexpr int across = 4;  // samples of a pixel in each direction
+constexpr int samples_per_side = 4;  // samples of a pixel in each direction
 
 // A sample shows nothing (0) or a part of the drawing (from 1 on).
 using Parts = std::array<float, 5>;  // their shares of a pixel
@@ -28,11 +28,11 @@ Image drawn(std::uint32_t width, std::uint32_t height, const PartAt& part_at, co
     for (std::uint32_t y = 0; y < height; ++y)
         for (std::uint32_t x = 0; x < width; ++x) {
             Parts parts{};
-            for (int sample = 0; sample < across * across; ++sample) {
-                const auto inside = [](int i) { return (static_cast<float>(i) + 0.5f) / across; };
-                const Vec2 at{static_cast<float>(x) + inside(sample % across),
-                              static_cast<float>(y) + inside(sample / across)};
-                parts[static_cast<std::size_t>(part_at(at))] += 1.0f / (across * across);
+            for (int sample = 0; sample < samples_per_side * samples_per_side; ++sample) {
+                const auto inside = [](int i) { return (static_cast<float>(i) + 0.5f) / samples_per_side; };
+                const Vec2 at{static_cast<float>(x) + inside(sample % samples_per_side),
+                              static_cast<float>(y) + inside(sample / samples_per_side)};
+                parts[static_cast<std::size_t>(part_at(at))] += 1.0f / (samples_per_side * samples_per_side);
             }
             const Vec4 colour = colour_of(parts);
             for (const float channel : {colour.x, colour.y, colour.z, colour.w})
@@ -137,7 +137,7 @@ std::vector<Stroke> action_strokes(int number) {
 enum Part { nothing, body, mark, outline };
 constexpr float edge = 2.2f, line = 1.4f;  // widths
 
-float to_box(Vec2 off, Vec2 half, float radius) {
+float box_distance(Vec2 off, Vec2 half, float radius) {
     const Vec2 q{std::abs(off.x) - half.x + radius, std::abs(off.y) - half.y + radius};
     return length(Vec2{std::max(q.x, 0.0f), std::max(q.y, 0.0f)}) + std::min(std::max(q.x, q.y), 0.0f) - radius;
 }
@@ -151,22 +151,22 @@ struct Badge {
 
 Part plain(Vec2) { return body; }
 
-float to_rounds(Vec2 p) {
+float rounds_distance(Vec2 p) {
     float nearest = 1000;
     for (const float down : {-16.5f, 0.0f, 16.5f}) {
         const float back = down == 0 ? 3.0f : 0.0f;
-        nearest = std::min({nearest, to_box(p - Vec2{-10 - back, down}, {15, 5.5f}, 5.5f),
-                            to_box(p - Vec2{10.5f - back, down}, {16.5f, 6.5f}, 1)});
+        nearest = std::min({nearest, box_distance(p - Vec2{-10 - back, down}, {15, 5.5f}, 5.5f),
+                            box_distance(p - Vec2{10.5f - back, down}, {16.5f, 6.5f}, 1)});
     }
     return nearest;
 }
-Part of_rounds(Vec2 p) {
+Part rounds_part(Vec2 p) {
     const float x = std::abs(p.y) < 8.25f ? p.x + 3 : p.x;
     if (std::abs(x + 6) < line || std::abs(x - 22) < 1.12f) return outline;
     return x < -6 ? mark : body;
 }
 
-float to_star(Vec2 p) {
+float star_distance(Vec2 p) {
     std::array<Vec2, 10> corners;
     for (std::size_t k = 0; k < 10; ++k) {
         const float radius = k % 2 == 0 ? 22 : 10, angle = pi / 5 * static_cast<float>(k);
@@ -183,7 +183,7 @@ float to_star(Vec2 p) {
 }
 
 Vec2 along_eraser(Vec2 p) { return {0.819f * p.y - 0.574f * (p.x + 2), 0.819f * (p.x + 2) + 0.574f * p.y}; }
-Part of_eraser(Vec2 p) {
+Part eraser_part(Vec2 p) {
     const float a = along_eraser(p).x;
     return std::abs(a + 6) < line ? outline : a < -6 ? mark : body;
 }
@@ -197,7 +197,7 @@ std::vector<Stroke> radar() {
     strokes.push_back({{}, {-18.837f, 13.202f}});
     return strokes;
 }
-Part of_radar(Vec2 p) {
+Part radar_part(Vec2 p) {
     if (length(p - Vec2{9.5f, -9}) < 2.6f) return outline;
     const float angle = std::atan2(p.x, p.y) * 180 / pi;
     return angle >= -105 && angle < -55 ? mark : body;
@@ -208,22 +208,23 @@ const Badge& badge(int number) {
         {{0.25f, 0.95f, 0.8f},
          {},
          [](Vec2 p) {
-             return std::min(to_box(p, {9, 24}, 3), to_box(p, {24, 9}, 3));
+             return std::min(box_distance(p, {9, 24}, 3), box_distance(p, {24, 9}, 3));
          },
          plain},
-        {{0.95f, 0.95f, 0.35f}, radar(), [](Vec2 p) { return length(p) - 25; }, of_radar},
-        {{1, 0.62f, 0.25f}, {}, to_rounds, of_rounds},
-        {{0.8f, 0.45f, 1}, {{{27, -11}, {18, 0}}, {{18, 0}, {27, 11}}}, to_star, plain},
+        {{0.95f, 0.95f, 0.35f}, radar(), [](Vec2 p) { return length(p) - 25; }, radar_part},
+        {{1, 0.62f, 0.25f}, {}, rounds_distance, rounds_part},
+        {{0.8f, 0.45f, 1}, {{{27, -11}, {18, 0}}, {{18, 0}, {27, 11}}}, star_distance, plain},
         {{1, 0.5f, 0.78f},
          {{{22.5f, -24}, {22.5f, 24}}},
          [](Vec2 p) {
-             return to_box(along_eraser(p), {21, 9.5f}, 3);
+             return box_distance(along_eraser(p), {21, 9.5f}, 3);
          },
-         of_eraser},
+         eraser_part},
         {{0.55f, 0.9f, 0.35f},
          {},
          [](Vec2 p) {
-             return std::min(to_box(p - Vec2{11, 0}, {11, 22}, 2.5f), to_box(along_page(p), {22, 11}, 2.5f));
+             return std::min(box_distance(p - Vec2{11, 0}, {11, 22}, 2.5f),
+                             box_distance(along_page(p), {22, 11}, 2.5f));
          },
          [](Vec2 p) { return std::abs(p.x < 0 ? along_page(p).x : p.y) < line ? outline : body; }},
     }};

@@ -5,7 +5,7 @@
 
 namespace qv_show::phone {
 
-Box dressed(const Kit& kit, Box box, Style style, Id id) {
+Box styled(const Kit& kit, Box box, Style style, Id id) {
     constexpr struct {
         Vec4 fill, edge;
     } looks[] = {{orange, white(0)},
@@ -33,7 +33,7 @@ void button(const Kit& kit, std::string_view words, Style style, Id id, Box box,
     box.along = box.across = Place::centre;
     const Vec4 colour = style == Style::disabled ? faint : style == Style::open ? dim : ink;
     kit.tree.box(
-        dressed(kit, box, style, id),
+        styled(kit, box, style, id),
         [&] { kit.tree.text(words, {.size = size, .colour = colour, .align = Place::centre, .leading = 1}); }, id);
 }
 
@@ -80,14 +80,14 @@ void check(const Kit& kit, bool on, std::string_view words, Id id) {
     kit.tree.box(
         {.min_height = units(row), .gap = 8, .across = Place::centre},
         [&] {
-            kit.tree.box(dressed(kit,
-                                 {.width = units(24),
-                                  .height = units(24),
-                                  .shrink = 0,
-                                  .along = Place::centre,
-                                  .across = Place::centre,
-                                  .corner = 5},
-                                 style(on), 0),
+            kit.tree.box(styled(kit,
+                                {.width = units(24),
+                                 .height = units(24),
+                                 .shrink = 0,
+                                 .along = Place::centre,
+                                 .across = Place::centre,
+                                 .corner = 5},
+                                style(on), 0),
                          [&] { kit.tree.text(on ? "✓" : "", {.size = 17}); });
             kit.tree.text(words, {.size = 14, .leading = 2});
         },

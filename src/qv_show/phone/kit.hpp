@@ -34,7 +34,7 @@ struct Kit {
 };
 
 // The look of what can be tapped.
-Box dressed(const Kit& kit, Box box, Style style, Id id);
+Box styled(const Kit& kit, Box box, Style style, Id id);
 void button(const Kit& kit, std::string_view words, Style style, Id id, Box box = {}, float size = 16);
 void field(const Kit& kit, const Entry& entry, Id id, Box box = {}, float size = 15);
 // Side by side, in lines of at most `width`.

@@ -17,16 +17,16 @@ void tile(const Kit& kit, const MainListView& view, std::size_t number) {
     const Style style = section.disabled ? Style::disabled : first ? Style::primary : Style::normal;
     const Id id = section.disabled ? 0 : id_of(Page::main_list, number + 1);
     kit.tree.box(
-        dressed(kit,
-                {.flow = Flow::column,
-                 .height = units(first ? 1.15f * row : row),
-                 .basis = units(0),
-                 .padding = sides(8, 0),
-                 .gap = 2,
-                 .grow = 1,
-                 .along = Place::centre,
-                 .across = Place::centre},
-                style, id),
+        styled(kit,
+               {.flow = Flow::column,
+                .height = units(first ? 1.15f * row : row),
+                .basis = units(0),
+                .padding = sides(8, 0),
+                .gap = 2,
+                .grow = 1,
+                .along = Place::centre,
+                .across = Place::centre},
+               style, id),
         [&] {
             const Vec4 colour = section.disabled ? faint : ink;
             kit.tree.text(section.name, {.size = first ? 20.0f : 16.0f, .colour = colour, .wraps = false});
@@ -62,14 +62,14 @@ void draw(const Kit& kit, const MainListView& view) {
                    if (const auto last = subtitle.rfind(dot); two_lines && last != subtitle.npos)
                        subtitle.replace(last, dot.size(), "\n");
                    const float small =
-                       fitting(std::string_view(subtitle).substr(0, subtitle.find('\n')), 11, inner - 4);
+                       fitting_size(std::string_view(subtitle).substr(0, subtitle.find('\n')), 11, inner - 4);
                    tree.text(subtitle, {.size = small, .colour = dim, .align = Place::centre, .leading = 2},
                              {.shrink = 0});
                    tree.box({.gap = 12, .shrink = 0, .across = Place::centre}, [&] {
                        tree.text(view.name_label, {.size = 16, .colour = dim, .wraps = false}, {.shrink = 0});
                        const float left_over = inner - engine::text::sans().width(view.name_label, 16) - 40;
                        field(kit, view.name, id_of(Page::main_list, 0), {.grow = 1},
-                             fitting(view.name.text, 15, left_over));
+                             fitting_size(view.name.text, 15, left_over));
                    });
                    tree.box({.shrink = 0}, [&] { tile(kit, view, 0); });
                    for (std::size_t i = 1; i < view.sections.size(); i += 2)
@@ -152,14 +152,14 @@ void cubes(const Kit& kit, const PlaySetupView& view, float width) {
             const bool chosen = static_cast<int>(i) == view.cube;
             const Id id = play_id(PlayRow::cube, i + 1);
             tree.box(
-                dressed(kit,
-                        {.flow = Flow::column,
-                         .basis = units(0),
-                         .padding = sides(4),
-                         .gap = 3,
-                         .grow = 1,
-                         .across = Place::centre},
-                        style(chosen), id),
+                styled(kit,
+                       {.flow = Flow::column,
+                        .basis = units(0),
+                        .padding = sides(4),
+                        .gap = 3,
+                        .grow = 1,
+                        .across = Place::centre},
+                       style(chosen), id),
                 [&] {
                     const Box picture{.width = all, .height = units(high), .corner = 6};
                     if (cube.picture)
@@ -167,7 +167,8 @@ void cubes(const Kit& kit, const PlaySetupView& view, float width) {
                     else
                         tree.box(picture);
                     tree.text(cube.size, {.size = 15, .colour = chosen ? ink : dim});
-                    tree.text(cube.rooms, {.size = fitting(cube.rooms, 11, wide - 8), .colour = dim, .wraps = false},
+                    tree.text(cube.rooms,
+                              {.size = fitting_size(cube.rooms, 11, wide - 8), .colour = dim, .wraps = false},
                               {.margin = {0, 0, 0, 2}});
                 },
                 id);

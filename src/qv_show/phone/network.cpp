@@ -25,11 +25,11 @@ void draw_choice(const Kit& kit, const Line& line, float width) {
             if (open) arrow("◀", step_back);
             if (line.row == NetRow::race)  // leads to the heroes
                 button(kit, line.value.text, Style::normal, id_of(Page::network, static_cast<std::size_t>(line.row)),
-                       {.basis = units(0), .grow = 1}, fitting(line.value.text, 15, room));
+                       {.basis = units(0), .grow = 1}, fitting_size(line.value.text, 15, room));
             else
                 kit.tree.text(line.value.text, {.size = 15, .align = Place::centre, .leading = 1},
                               {.basis = units(0), .grow = 1});
-            if (open) arrow("▶", step_on);
+            if (open) arrow("▶", step_forward);
         });
         if (!line.note.empty()) kit.tree.text(line.note, {.size = 11, .colour = dim, .leading = 2});
     });
@@ -47,7 +47,7 @@ void draw_button(const Kit& kit, const Line& line, Id id, bool paired) {
             .along = Place::centre};
     if (paired) box.basis = units(0), box.grow = 1;
     kit.tree.box(
-        dressed(kit, box, style, id),
+        styled(kit, box, style, id),
         [&] {
             const Vec4 colour = waits ? faint : ink;
             kit.tree.text(line.text, {.size = 16, .colour = colour, .leading = 1});
@@ -92,7 +92,7 @@ void draw_line(const Kit& kit, const Line& line, float width, bool paired = fals
                            {.basis = units(0), .grow = 1}, 14);
                 };
                 place(line.value.text, !line.second, step_back);
-                place(line.button, line.second, step_on);
+                place(line.button, line.second, step_forward);
             });
         default: return draw_choice(kit, line, width);
     }

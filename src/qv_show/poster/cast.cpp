@@ -44,7 +44,7 @@ constexpr qv_base::Table<qv_sim::config::Race, std::pair<Weapon, Pose>> cast{{
 
 Vec3 light_of(Weapon weapon) { return weapon == Weapon::Railgun ? Vec3{0.7f, 0.5f, 2.2f} : Vec3{2, 1.1f, 0.4f}; }
 
-scene::Playing playing(const engine::asset::Model& model, Clip clip, float at, fighters::Half half) {
+scene::Playing playing(const engine::asset::Model& model, Clip clip, float at, fighters::BodyHalf half) {
     const auto found = std::ranges::find(model.clips, fighters::name_of(clip), &engine::asset::Clip::name);
     const float duration = found == model.clips.end() ? 0 : found->duration;
     return {.clip = static_cast<std::uint32_t>(found - model.clips.begin()),
@@ -89,7 +89,7 @@ void pose(const View& view, const scene::ModelNodes& nodes, const Model& model) 
         if (name == "socket_hand_r")
             view.spawn_child(node, Transform{}, Held{model.fires, light_of(model.weapon)},
                              scene::ModelRoot{view.write<engine::asset::Library>()->unmarked().load<scene::Model>(
-                                 fighters::item_model_of(model.weapon))});
+                                 fighters::item_model_path(model.weapon))});
         const auto level = brenic_api::split_lod_suffix(name);
         if (!level) continue;
         const bool worn = std::ranges::find(hidden, name) == hidden.end();
@@ -97,9 +97,9 @@ void pose(const View& view, const scene::ModelNodes& nodes, const Model& model) 
     }
     auto animator = view.write<scene::Animator>(nodes.all.front());
     const engine::asset::Model& data = (*animator)->model.get()->data;
-    animator->edit().groups = fighters::halves_of(data);
-    animator->edit().playing = {playing(data, model.pose.legs, model.pose.legs_at, fighters::Half::legs),
-                                playing(data, model.pose.trunk, model.pose.trunk_at, fighters::Half::trunk)};
+    animator->edit().groups = fighters::body_halves(data);
+    animator->edit().playing = {playing(data, model.pose.legs, model.pose.legs_at, fighters::BodyHalf::legs),
+                                playing(data, model.pose.trunk, model.pose.trunk_at, fighters::BodyHalf::trunk)};
 }
 
 }  // namespace
@@ -112,7 +112,7 @@ Model model_for(Race race) {
 void put_on_stage(const View& view, Entity stage, const Model& model, const Transform& place) {
     view.spawn_child(stage, place, Model(model),
                      scene::ModelRoot{view.write<engine::asset::Library>()->unmarked().load<scene::Model>(
-                         fighters::model_of(model.race))});
+                         fighters::fighter_model_path(model.race))});
 }
 
 void pose_all(const View& view) {

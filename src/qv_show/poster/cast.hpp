@@ -3,7 +3,7 @@
 #include "engine/ecs/view.hpp"
 #include "qv_show/fighters/body/clips.hpp"
 
-// Fighters that pose for a picture: each frozen in its clips, with a weapon in hand.
+// Fighters that stand still for a picture, each in a pose of its own and with a weapon in hand.
 namespace qv_show::poster {
 
 using fighters::Clip;

@@ -47,7 +47,7 @@ const Composition& tall() {
 }
 
 // One fighter, fully visible with his weapon at any aspect ratio. The Cube is far outside the picture.
-Composition alone(const Cover& cover, float aspect) {
+Composition solo_composition(const Cover& cover, float aspect) {
     constexpr float away = 6.5f, half_height = 1.22f, half_width = 0.72f, turned = 30;
     const float half = std::max(half_height, half_width / aspect) / away;
     return {.aspect = aspect,
@@ -61,7 +61,7 @@ Composition alone(const Cover& cover, float aspect) {
 }  // namespace
 
 Composition composition_of(const Cover& cover, float aspect) {
-    if (cover.hero) return alone(cover, aspect);
+    if (cover.hero) return solo_composition(cover, aspect);
     Composition all = aspect >= 1.2f ? wide() : tall();
     const float half = std::tan(all.cube.angle / 2) * std::max(all.aspect / aspect, 1.0f);
     all.cube.angle = 2 * std::atan(half);
@@ -94,7 +94,7 @@ sky::Pattern sky_of(const Cover& cover, float aspect) {
     const Composition composition = composition_of(cover, aspect);
     const Title place = place_of(composition, aspect, 1);
     sky::Pattern pattern = sky::pattern_of(sky::seed_of_match(cover_seed));
-    sky::Hole& hole = pattern.hole;
+    sky::BlackHole& hole = pattern.hole;
     hole.towards = ray(place, aspect, composition.hole);
     hole.radius = composition.hole_size * composition.cube.angle;
     // Its disc has the same angle in the picture, however the camera is turned.

@@ -28,7 +28,7 @@ namespace render = engine::render;
 
 constexpr std::string_view title = "QUARVEL";
 
-scene::Material matter(Vec3 colour, float roughness, float metallic, Vec3 emission = {}) {
+scene::Material make_material(Vec3 colour, float roughness, float metallic, Vec3 emission = {}) {
     scene::Material out;
     out.base_colour = engine::with_w(colour, 1);
     out.roughness = roughness;
@@ -88,8 +88,8 @@ engine::asset::Mesh block(Vec3 half, float bevel) {
 void lay_deck(const View& view, Entity stage, float step) {
     constexpr float side = 1.1f, gap = 0.04f, bevel = 0.025f, half = side / 2 - gap / 2;
     const Handle plate(block({half, 0.5f, half}, bevel));
-    const Handle metal(matter({0.04f, 0.055f, 0.09f}, 0.85f, 0));
-    const Handle light(matter({}, 0.5f, 0, {0.3f, 1.6f, 2.6f}));
+    const Handle metal(make_material({0.04f, 0.055f, 0.09f}, 0.85f, 0));
+    const Handle light(make_material({}, 0.5f, 0, {0.3f, 1.6f, 2.6f}));
     const Handle seam(engine::asset::box({half - bevel, 0.01f, gap / 2}));
     for (int row = -3; row <= 4; ++row) {
         const float floor = step * static_cast<float>(std::max(-row, 0)), z = static_cast<float>(row) * side;
@@ -106,17 +106,18 @@ void lay_deck(const View& view, Entity stage, float step) {
 // A podium for the fighter in front of the others.
 void raise_podium(const View& view, Entity stage, Vec3 top) {
     constexpr Vec3 half{0.62f, 0.5f, 0.5f};
-    view.spawn_child(stage, Transform{top - Vec3{0, half.y, 0}},
-                     scene::Drawn{Handle(block(half, 0.025f)), Handle(matter({0.04f, 0.055f, 0.09f}, 0.85f, 0))});
+    view.spawn_child(
+        stage, Transform{top - Vec3{0, half.y, 0}},
+        scene::Drawn{Handle(block(half, 0.025f)), Handle(make_material({0.04f, 0.055f, 0.09f}, 0.85f, 0))});
     view.spawn_child(stage, Transform{top + Vec3{0, -0.03f, half.z}},
                      scene::Drawn{.mesh = Handle(engine::asset::box({half.x - 0.03f, 0.008f, 0.006f})),
-                                  .material = Handle(matter({}, 0.5f, 0, {0.3f, 1.6f, 2.6f})),
+                                  .material = Handle(make_material({}, 0.5f, 0, {0.3f, 1.6f, 2.6f})),
                                   .casts_shadow = false});
 }
 
 // Lamps that make the colours of the Cube's sides visible from afar.
-void light_cube(const View& view, const Scene& scene, const Title& place) {
-    const float radius = radius_of(scene.frame.shape);
+void add_cube_light(const View& view, const Scene& scene, const Title& place) {
+    const float radius = bounding_radius(scene.frame.shape);
     const Vec3 towards = engine::normalized(place.camera.translation);
     const Vec3 right = engine::rotate(place.camera.rotation, {1, 0, 0}),
                up = engine::rotate(place.camera.rotation, {0, 1, 0});
@@ -169,10 +170,10 @@ void build_title(const View& view, const Scene& scene, const Title& place, float
     std::vector<Handle<scene::Material>> lights;
     for (std::uint32_t row = 0; row < title_rows; ++row) {
         const float share = static_cast<float>(row) / (title_rows - 1);
-        lights.emplace_back(matter({0.3f, 0.3f, 0.3f}, 0.4f, 0,
-                                   Vec3{1.5f, 1.5f, 1.5f} * (1 - share) + Vec3{0.12f, 0.75f, 1.6f} * share));
+        lights.emplace_back(make_material({0.3f, 0.3f, 0.3f}, 0.4f, 0,
+                                          Vec3{1.5f, 1.5f, 1.5f} * (1 - share) + Vec3{0.12f, 0.75f, 1.6f} * share));
     }
-    const Handle dark(matter({0.004f, 0.006f, 0.012f}, 0.9f, 0));
+    const Handle dark(make_material({0.004f, 0.006f, 0.012f}, 0.9f, 0));
     for (const TitleBlock& one : title_blocks(title)) {
         const Vec3 at{one.x - title_width(title) / 2, one.y - static_cast<float>(title_rows) / 2, 0};
         view.spawn_child(sign, Transform{at},
@@ -192,12 +193,12 @@ void fill_air(const View& view, Entity stage, const Transform& camera) {
             scene::Drawn{.mesh = square, .material = Handle(effects::light_of(colour, soft)), .casts_shadow = false});
     };
     shine({0, 0.8f, -4}, {9, 0.7f, 1}, {0.2f, 0.12f, 0.08f});
-    sky::Draws draws(cover_seed, 0);
+    sky::RandomStream random(cover_seed, 0);
     constexpr Vec3 embers[] = {{3, 1.3f, 0.4f}, {2.4f, 0.8f, 0.25f}, {0.5f, 1.5f, 2.4f}};
     for (int i = 0; i < 150; ++i) {
-        const Vec3 at{draws.between(-4, 4), draws.between(0.1f, 3.4f), draws.between(-3, 3.5f)};
-        const float size = draws.between(0.006f, 0.022f), brightness = draws.between(0.4f, 1);
-        shine(at, {size, size, size}, embers[draws.whole() % std::size(embers)] * brightness);
+        const Vec3 at{random.between(-4, 4), random.between(0.1f, 3.4f), random.between(-3, 3.5f)};
+        const float size = random.between(0.006f, 0.022f), brightness = random.between(0.4f, 1);
+        shine(at, {size, size, size}, embers[random.whole() % std::size(embers)] * brightness);
     }
 }
 
@@ -206,7 +207,7 @@ struct Built {};
 void build(const View& view, const Scene& scene, const Cover& cover, float aspect) {
     view.put(scene.root, Built{});
     const Composition composition = composition_of(cover, aspect);
-    const Title place = place_of(composition, aspect, radius_of(scene.frame.shape));
+    const Title place = place_of(composition, aspect, bounding_radius(scene.frame.shape));
     const Entity stage = view.spawn_child(scene.root, place.stage);
     lay_deck(view, stage, composition.step);
     light_stage(view, stage, place.stage);
@@ -216,7 +217,7 @@ void build(const View& view, const Scene& scene, const Cover& cover, float aspec
         put_on_stage(view, stage, model, {mark.at, engine::about_axis({0, 1, 0}, engine::radians(mark.degrees))});
     }
     if (const Vec3 first = composition.cast.front().at; first.y > 0) raise_podium(view, stage, first);
-    light_cube(view, scene, place);
+    add_cube_light(view, scene, place);
     fill_air(view, stage, engine::looking_at(composition.cube.eye, composition.cube.target));
     if (cover.title) build_title(view, scene, place, aspect, composition);
 }

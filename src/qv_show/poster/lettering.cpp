@@ -29,7 +29,7 @@ const Pattern* pattern_of(char letter) {
 }
 
 // Calls back for every letter with its pattern and the column where it begins.
-std::uint32_t set_type(std::string_view text, auto&& letter) {
+std::uint32_t for_each_letter(std::string_view text, auto&& letter) {
     std::uint32_t column = 0;
     for (std::uint32_t i = 0; i < text.size(); ++i) {
         if (i > 0) column += gap;
@@ -44,7 +44,7 @@ std::uint32_t set_type(std::string_view text, auto&& letter) {
 
 std::vector<TitleBlock> title_blocks(std::string_view text) {
     std::vector<TitleBlock> blocks;
-    set_type(text, [&](std::uint32_t letter, const Pattern& pattern, std::uint32_t start) {
+    for_each_letter(text, [&](std::uint32_t letter, const Pattern& pattern, std::uint32_t start) {
         for (std::uint32_t row = 0; row < title_rows; ++row)
             for (std::uint32_t column = 0; column < columns; ++column)
                 if (pattern.rows[row][column] == '#')
@@ -57,7 +57,7 @@ std::vector<TitleBlock> title_blocks(std::string_view text) {
 }
 
 float title_width(std::string_view text) {
-    return static_cast<float>(set_type(text, [](auto&&...) {}));
+    return static_cast<float>(for_each_letter(text, [](auto&&...) {}));
 }
 
 std::string capitals(std::string_view text) {

@@ -63,7 +63,7 @@ void heap_ammunition(const View& view, Entity stand) {
 }
 
 // A glow in the colour of the ultimate, which fighters with the ability Ascetic charge faster.
-void shine_calmly(const View& view, Entity stand) {
+void add_calm_glow(const View& view, Entity stand) {
     constexpr Vec3 violet{0.6f, 0.17f, 1};
     const auto shine = [&](engine::asset::Mesh mesh, const Transform& place, scene::Material light) {
         view.spawn_child(
@@ -83,7 +83,7 @@ void shine_calmly(const View& view, Entity stand) {
 
 }  // namespace
 
-Eye of_cube(float aspect, float cube_radius) {
+Eye eye_on_cube(float aspect, float cube_radius) {
     const float angle = engine::radians(30);
     const Vec3 from = engine::normalized(Vec3{0.75f, 0.62f, 1});
     constexpr float margin = 1.15f;
@@ -91,7 +91,7 @@ Eye of_cube(float aspect, float cube_radius) {
     return {.place = engine::looking_at(from * away, {}), .angle = angle, .mode = CameraMode::orbit, .outside = 1};
 }
 
-Eye of_fighter(const Body& fighter, Stand stand) {
+Eye eye_on_fighter(const Body& fighter, Stand stand) {
     const Preset& preset = presets[stand];
     const Vec3 up = fighter.up;
     const Vec3 ahead = engine::normalized(fighter.facing - up * dot(fighter.facing, up));
@@ -100,12 +100,12 @@ Eye of_fighter(const Body& fighter, Stand stand) {
     return {.place = engine::looking_at(eye, target, up), .angle = engine::radians(preset.degrees)};
 }
 
-void lay_out(const View& view, const Scene& scene, Stand stand) {
+void add_picture_props(const View& view, const Scene& scene, Stand stand) {
     if (view.get<LaidOut>(scene.root) != nullptr) return;
     view.put(scene.root, LaidOut{});
     const Entity place = view.spawn_child(scene.root, before(scene.frame.fighters[scene.player]));
     if (stand == Stand::over_ammo) heap_ammunition(view, place);
-    if (stand == Stand::at_rest) shine_calmly(view, place);
+    if (stand == Stand::at_rest) add_calm_glow(view, place);
 }
 
 }  // namespace qv_show::poster

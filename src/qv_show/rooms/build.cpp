@@ -63,15 +63,15 @@ struct Builder {
                     .range = range,
                     .gives_way = gives_way,
                     .casts_shadow = casts_shadow};
-        views.awaited[room].push_back(drawn.mesh);
+        views.pending_meshes[room].push_back(drawn.mesh);
         const InDark in_dark = material == of_biome(views.strips) ? InDark::alarm
                                : glows                            ? InDark::glow
                                                                   : InDark::surface;
         view.spawn_child(root, Transform{}, building, InRoom{room, in_dark}, std::move(drawn));
-        ++views.built_now.entities;
+        ++views.build_stats.entities;
         const bool of_thing = material == views.bare || material == views.glow;
-        if (!of_thing) ++views.built_now.of_structure;
-        (of_thing ? views.built_now.for_things : views.built_now.for_structure).insert(material.get());
+        if (!of_thing) ++views.build_stats.of_structure;
+        (of_thing ? views.build_stats.for_things : views.build_stats.for_structure).insert(material.get());
     }
 
     void floor() const {
@@ -93,7 +93,7 @@ struct Builder {
         if (!views.quality.baked_light) draw(foot_shade, views.shade, false, hazy);
         if (!views.wardrobe) return plain();
         Wardrobe::Dressed dressed = views.wardrobe->dress(arena(), room, {views.quality.small_parts});
-        Built& built = views.built_now;
+        BuildStats& built = views.build_stats;
         built.by_models += dressed.things;
         built.by_primitives += dressed.bare.size() + dressed.bare_ornaments.size();
         built.parts += dressed.parts.size();
@@ -126,7 +126,7 @@ struct Builder {
     }
     void plain() const {
         const auto& layout = arena().layouts[room];
-        views.built_now.by_primitives += layout.pieces.size() + layout.decorations.size();
+        views.build_stats.by_primitives += layout.pieces.size() + layout.decorations.size();
         for (std::size_t i = 0; i < layout.pieces.size(); ++i)
             if (!is_hidden(layout, i)) plain(i);
         plain(ornaments(arena(), room));
@@ -155,8 +155,8 @@ struct Builder {
             Handle<engine::asset::Image> coast;
             if (views.quality.living && (kind == ZoneKind::Water || kind == ZoneKind::Lava))
                 coast = library.make<engine::asset::Image>(
-                    [arena = views.arena, room = room, kind] { return shore_of(*arena, room, kind); });
-            ZonePaint paint = zone_paint(arena(), room, kind, views.quality.living, coast);
+                    [arena = views.arena, room = room, kind] { return shore_map(*arena, room, kind); });
+            ZoneMaterials paint = zone_materials(arena(), room, kind, views.quality.living, coast);
             if (kind == ZoneKind::Clearing && views.grounds[gravel].solid)
                 paint = {.cap = views.grounds[gravel].solid, .rim = views.grounds[gravel].fading};
             const auto add = [&](Mesh ZoneMeshes::*part, const Handle<Material>& material, auto... more) {
@@ -172,7 +172,7 @@ struct Builder {
                             }),
                             .material = material,
                             .casts_shadow = false};
-                views.awaited[room].push_back(drawn.mesh);
+                views.pending_meshes[room].push_back(drawn.mesh);
                 view.spawn_child(root, Transform{}, building, InRoom{room, in_dark}, more..., std::move(drawn));
             };
             if (alone) {
@@ -204,7 +204,8 @@ struct Builder {
     }
 
     void lamps() const {
-        const engine::render::Lamp own = views.quality.lamps ? lamp_of(arena(), room) : even_lamp_of(arena(), room);
+        const engine::render::Lamp own =
+            views.quality.lamps ? great_lamp_of(arena(), room) : even_lamp_of(arena(), room);
         const Handle<Material>& light = of_biome(views.rims);
         const auto shine = [&](const engine::render::Lamp& one) {
             const Vec3 hint = std::abs(one.direction.y) > 0.9f ? Vec3{1, 0, 0} : Vec3{0, 1, 0};
@@ -247,15 +248,15 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     const Entity root = view.spawn_child(views.blocks[views.arena->frames[room].block], Transform{},
                                          scene::Visibility::hidden, CensusKind::room_root);
     views.built[room] = root;
-    views.awaited[room].clear();
+    views.pending_meshes[room].clear();
     Builder builder{view, views, view.write<Library>()->unmarked(), scene.sim, room, root};
     const auto start = Clock::now();
     builder.building = CensusKind::floor;
     builder.floor();
     builder.building = CensusKind::wall;
     builder.walls();
-    views.built_now.structure += Clock::now() - start;
-    ++views.built_now.rooms;
+    views.build_stats.structure += Clock::now() - start;
+    ++views.build_stats.rooms;
     builder.building = CensusKind::room_thing;
     builder.zones();
     builder.things();
@@ -263,7 +264,7 @@ void build_room(const View& view, const Scene& scene, RoomViews& views, Room roo
     builder.lamps();
     builder.haze();
     views.dimming.level[room] = -1;  // hidden until its brightness is known
-    views.relit = true;
+    views.shadows_outdated = true;
 }
 
 void build_things(const View& view, const Scene& scene, RoomViews& views, const std::shared_ptr<const Arena>& arena,

@@ -8,7 +8,7 @@ namespace qv_show::rooms {
 // The part of a convex shape that lies inside a straight cut. `inside` returns how far inside a corner is, negative if
 // it is outside.
 template <class Corner>
-std::vector<Corner> cut_off(const std::vector<Corner>& shape, const auto& inside) {
+std::vector<Corner> clip_convex(const std::vector<Corner>& shape, const auto& inside) {
     std::vector<Corner> part;
     for (std::size_t i = 0; i < shape.size(); ++i) {
         const Corner &a = shape[i], &b = shape[(i + 1) % shape.size()];

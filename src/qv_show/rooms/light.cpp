@@ -64,8 +64,8 @@ std::vector<bool> note_levels(const Scene& scene, RoomViews& views, std::span<co
         float lamps = 1;
         if (!darkness.empty()) {
             const Vec3 floor = qv_sim::arena::floor_point({*views.arena, scene.frame.cube}, room, {middle, middle});
-            lamps =
-                left_of_lamp(darkness, in_picture(scene.frame, floor + up_at(views.arena->shape, floor) * lamp_height));
+            lamps = remaining_lamp_light(
+                darkness, in_picture(scene.frame, floor + up_at(views.arena->shape, floor) * lamp_height));
         }
         dimming.dark += level < 1;
         if (level == dimming.level[number] && lamps == dimming.lamps[number]) continue;
@@ -107,8 +107,8 @@ void dim_lamps(const View& view, const RoomViews& views, std::span<const Darknes
     view.each<InRoom, RoomLamp, scene::Place, Write<scene::Lamp>>(
         [&](const InRoom& in, const RoomLamp& own, const scene::Place& place, Write<scene::Lamp> lamp) {
             const float level = std::max(views.dimming.level[in.room], 0.0f);
-            const float lumens =
-                own.lumens * (own.in_dark ? 1 - level : level) * left_of_lamp(darkness, place.world.translation);
+            const float lumens = own.lumens * (own.in_dark ? 1 - level : level) *
+                                 remaining_lamp_light(darkness, place.world.translation);
             if (lamp->light.lumens != lumens) lamp.edit().light.lumens = lumens;
         });
 }
@@ -120,7 +120,7 @@ void cast_shadows(const View& view, const Scene& scene, RoomViews& views) {
     const bool fine = scene.quality.shadows == Quality::Shadows::high;
     std::vector<Room> rooms = shadow_rooms(scene, views, fine ? 2 : 1);
     const bool same = rooms == views.shadowed;
-    if (same && !std::exchange(views.relit, false)) return;
+    if (same && !std::exchange(views.shadows_outdated, false)) return;
     if (!same) log.info("lighting: shadows in rooms {}", rooms);
     views.shadowed = std::move(rooms);
     view.each<InRoom, RoomLamp, Write<scene::Lamp>>(
@@ -131,7 +131,7 @@ void cast_shadows(const View& view, const Scene& scene, RoomViews& views) {
         });
 }
 
-void dim(const View& view, const Scene& scene, RoomViews& views) {
+void update_room_light(const View& view, const Scene& scene, RoomViews& views) {
     const std::vector<Darkness> darkness = darkness_of(scene);
     const std::vector<bool> changed = note_levels(scene, views, darkness);
     const bool any = std::ranges::find(changed, true) != changed.end();

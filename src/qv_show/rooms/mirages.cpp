@@ -23,7 +23,7 @@ struct Mirages {
     Tick began = 0;
 };
 
-bool hides_a_man(const Piece& piece) {
+bool can_hide_fighter(const Piece& piece) {
     constexpr float man = 1.7f, widest = 2;
     const auto& solid = piece.solid;
     return top(solid) > man && solid.center.z - solid.half.z < 0.1f && std::max(solid.half.x, solid.half.y) < widest;
@@ -41,17 +41,17 @@ void fade(const View& view, const Scene& scene, Entity root) {
         const auto box = engine::render::box_of({{-1, -1, -1}, {1, 1, 1}}, place->world * *(*drawn)->gives_way);
         float away = begins;
         for (const float share : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
-            away = std::min(away, engine::render::away_from(box, eye + way * share));
+            away = std::min(away, engine::render::distance_to(box, eye + way * share));
         drawn->edit().colour.w = std::max((away - gone) / (begins - gone), 0.0f);
     }
 }
 
 }  // namespace
 
-std::shared_ptr<const Arena> imagined(const Arena& arena, Room room, const std::vector<qv_sim::geom::Vec2>& points,
-                                      std::uint64_t seed) {
+std::shared_ptr<const Arena> arena_with_mirages(const Arena& arena, Room room,
+                                                const std::vector<qv_sim::geom::Vec2>& points, std::uint64_t seed) {
     std::vector<Piece> tall;
-    std::ranges::copy_if(arena.layouts[room].pieces, std::back_inserter(tall), hides_a_man);
+    std::ranges::copy_if(arena.layouts[room].pieces, std::back_inserter(tall), can_hide_fighter);
     if (tall.empty()) return nullptr;
     auto copy = std::make_shared<Arena>(arena);
     auto& layout = copy->layouts[room];
@@ -87,7 +87,7 @@ void show_mirages(const View& view, const Scene& scene, RoomViews& views) {
         const Vec3 place = room_coords(site, daze.room, point);
         points.push_back({place.x, place.y});
     }
-    const auto arena = imagined(*views.arena, daze.room, points, daze.began);
+    const auto arena = arena_with_mirages(*views.arena, daze.room, points, daze.began);
     if (arena == nullptr) return;
     mirages.root = view.spawn_child(room, Transform{}, engine::scene::Visibility::inherited, CensusKind::room_thing);
     build_things(view, scene, views, arena, daze.room, mirages.root);

@@ -9,8 +9,8 @@ namespace qv_show::rooms {
 void show_mirages(const engine::ecs::View& view, const Scene& scene, RoomViews& views);
 
 // A copy of the arena where this room holds nothing but copies of its tall things, one at each of `points`. Null if
-// none of its things could hide a man.
-std::shared_ptr<const Arena> imagined(const Arena& arena, Room room, const std::vector<qv_sim::geom::Vec2>& points,
-                                      std::uint64_t seed);
+// none of its things could hide a fighter.
+std::shared_ptr<const Arena> arena_with_mirages(const Arena& arena, Room room,
+                                                const std::vector<qv_sim::geom::Vec2>& points, std::uint64_t seed);
 
 }  // namespace qv_show::rooms

@@ -70,7 +70,7 @@ Pebble pebbles(int across, std::uint32_t seed, Vec2 at) {
     return found;
 }
 
-float cloud(Vec3 at, std::uint32_t seed) {
+float value_noise(Vec3 at, std::uint32_t seed) {
     constexpr std::array<std::uint32_t, 3> steps{column_step, row_step, depth_step};
     std::uint32_t origin = seed * seed_step;
     Vec3 t;

@@ -24,6 +24,6 @@ struct Pebble {
 Pebble pebbles(int across, std::uint32_t seed, Vec2 at);
 
 // Value noise from 0 to 1, anywhere in space.
-float cloud(Vec3 at, std::uint32_t seed);
+float value_noise(Vec3 at, std::uint32_t seed);
 
 }  // namespace qv_show::rooms

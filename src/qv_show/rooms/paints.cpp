@@ -19,12 +19,12 @@ constexpr qv_base::Log log{"qv_show::rooms"};
 constexpr std::uint32_t ground_side = 512, sample_side = 32;
 
 // A ground is painted once, however many matches are played on it.
-void ask_for_ground(PaintedGrounds& grounds, std::size_t number, Library& library) {
+void request_ground_textures(PaintedGrounds& grounds, std::size_t number, Library& library) {
     PaintedGrounds::One& ground = grounds.all[number];
-    if (ground.coming || ground.colours) return;
+    if (ground.pending || ground.colours) return;
     if (grounds.asked++ == 0) grounds.since = Clock::now();
     ground.average = paint_ground(number, sample_side).average;
-    ground.coming = library.make<GroundPictures>([number] { return paint_ground(number, ground_side); });
+    ground.pending = library.make<GroundTextures>([number] { return paint_ground(number, ground_side); });
 }
 
 // Along the top of all walls: white, with a third of the room's own light.
@@ -34,14 +34,14 @@ Vec3 strip_light(qv_sim::config::Biome biome) {
     return white * (2 / 3.0f) + light * (length(white) / length(light) / 3);
 }
 
-void lay_ground(RoomViews& views, PaintedGrounds& grounds, Library& library, std::size_t number, float roughness,
-                int slabs) {
+void make_ground_material(RoomViews& views, PaintedGrounds& grounds, Library& library, std::size_t number,
+                          float roughness, int slabs) {
     BiomeGround& ground = views.grounds[number];
     Material solid;
     solid.roughness = roughness;
     solid.reflectance = 0.35f;
     if (views.quality.detailed_floors) {
-        ask_for_ground(grounds, number, library);
+        request_ground_textures(grounds, number, library);
         ground.average = grounds.all[number].average;
         solid.base_colour = engine::with_w(ground.average, 1);
         solid.stages.fragment = "ground";
@@ -55,7 +55,7 @@ void lay_ground(RoomViews& views, PaintedGrounds& grounds, Library& library, std
     ground.fading = Handle(std::move(fading));
 }
 
-void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
+void make_ground_materials(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     std::size_t plain = 0;
     const auto start = Clock::now();
     for (const auto& layout : views.arena->layouts) {
@@ -65,9 +65,9 @@ void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
         views.strips[static_cast<std::size_t>(layout.biome)] = Handle(glowing(strip_light(layout.biome)));
         views.rims[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 3));
         views.lines[static_cast<std::size_t>(layout.biome)] = Handle(glowing(linear(look.light) * 1.2f));
-        lay_ground(views, grounds, library, number, look.ground_roughness, slabs_of(layout.biome));
+        make_ground_material(views, grounds, library, number, look.ground_roughness, slabs_of(layout.biome));
         if (layout.biome == qv_sim::config::Biome::Garden && views.quality.detailed_floors)
-            lay_ground(views, grounds, library, gravel, 0.95f, 0);
+            make_ground_material(views, grounds, library, gravel, 0.95f, 0);
         plain += !views.quality.detailed_floors;
     }
     if (plain > 0)
@@ -76,28 +76,28 @@ void lay_grounds(RoomViews& views, PaintedGrounds& grounds, Library& library) {
 }
 
 // Keeps what was painted since the last frame.
-void take_painted(PaintedGrounds& grounds) {
-    bool coming = false;
+void collect_ground_textures(PaintedGrounds& grounds) {
+    bool pending = false;
     for (PaintedGrounds::One& ground : grounds.all) {
-        if (!ground.coming) continue;
-        if (!ground.coming.get()) {
-            coming = true;
+        if (!ground.pending) continue;
+        if (!ground.pending.get()) {
+            pending = true;
             continue;
         }
-        GroundPictures pictures = std::move(ground.coming.edit());
-        ground.coming = {};
+        GroundTextures pictures = std::move(ground.pending.edit());
+        ground.pending = {};
         grounds.bytes += pictures.colours.pixels.size() + pictures.normals.pixels.size();
         ground.colours = Handle(std::move(pictures.colours));
         ground.normals = Handle(std::move(pictures.normals));
     }
-    if (coming || grounds.asked == 0) return;
+    if (pending || grounds.asked == 0) return;
     log.info("ground: {} textures of {}x{} with mip levels, {:.1f} MB, in {:.0f} ms", 2 * grounds.asked, ground_side,
              ground_side, static_cast<double>(grounds.bytes) / (1 << 20), milliseconds(Clock::now() - grounds.since));
     grounds.asked = grounds.bytes = 0;
 }
 
 // Materials of baked or glowing meshes need no lighting.
-void spare_light(const RoomViews& views) {
+void disable_lighting(const RoomViews& views) {
     std::vector<Handle<Material>> materials{views.metal, views.rings, views.bare, views.glow};
     for (const auto* each : {&views.strips, &views.rims, &views.lines})
         materials.insert(materials.end(), each->begin(), each->end());
@@ -125,8 +125,8 @@ Material shade(float darkest) {
     return out;
 }
 
-void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
-    lay_grounds(views, grounds, library);
+void make_room_materials(RoomViews& views, PaintedGrounds& grounds, Library& library) {
+    make_ground_materials(views, grounds, library);
     Material metal;
     metal.metallic = 0.25f;
     views.metal = Handle(metal);
@@ -158,11 +158,11 @@ void mix_paints(RoomViews& views, PaintedGrounds& grounds, Library& library) {
     fixture.base_colour = {0.006f, 0.0065f, 0.0078f, 1};
     fixture.lit = false;
     views.fixture = Handle(fixture);
-    if (views.quality.baked_light || !views.quality.lit_structure) spare_light(views);
+    if (views.quality.baked_light || !views.quality.lit_structure) disable_lighting(views);
 }
 
-void hang_pictures(RoomViews& views, PaintedGrounds& grounds) {
-    take_painted(grounds);
+void apply_ground_textures(RoomViews& views, PaintedGrounds& grounds) {
+    collect_ground_textures(grounds);
     for (std::size_t biome = 0; biome < views.grounds.size(); ++biome) {
         BiomeGround& ground = views.grounds[biome];
         const PaintedGrounds::One& painted = grounds.all[biome];

@@ -13,8 +13,8 @@ struct Wanted {
     std::size_t around = 0;            // how many of `order` lie around the eye
 };
 
-// Rooms within two borders of the eye, before and after the turn in progress; from outside, also those of all visible
-// faces.
+// Rooms within two borders of the eye, before and after the turn in progress; from outside or above the walls, also
+// those of all visible faces.
 Wanted wanted_rooms(const Scene& scene);
 
 }  // namespace qv_show::rooms

@@ -46,7 +46,7 @@ void begin(const View& view, const Scene& scene) {
     Library& library = view.write<Library>()->unmarked();
     views.built.resize(views.arena->frames.size());
     views.afar.resize(views.built.size());
-    views.awaited.resize(views.built.size());
+    views.pending_meshes.resize(views.built.size());
     views.dimming.level.assign(views.built.size(), 1);
     views.dimming.dark_since.resize(views.built.size());
     views.dimming.lamps.assign(views.built.size(), 1);
@@ -54,7 +54,7 @@ void begin(const View& view, const Scene& scene) {
         views.blocks.push_back(
             view.spawn_child(scene.root, Transform{}, CensusKind::pivot, BlockView{qv_cube::Block(block)}));
     if (!view.get<PaintedGrounds>()) view.world().insert(PaintedGrounds{});
-    mix_paints(views, view.write<PaintedGrounds>()->unmarked(), library);
+    make_room_materials(views, view.write<PaintedGrounds>()->unmarked(), library);
     using engine::render::Smoothing;
     const Smoothing smoothing = scene.quality.smoothing;
     LampMeshes lamps = ring_of_lamps();
@@ -68,7 +68,7 @@ void begin(const View& view, const Scene& scene) {
 
 // Logs what the first frame of a battle built.
 void report_rooms(const RoomViews& views, Clock::duration took) {
-    const Built& built = views.built_now;
+    const BuildStats& built = views.build_stats;
     std::set<qv_cube::Block> blocks;
     for (std::size_t room = 0; room < views.built.size(); ++room)
         if (views.built[room] != Entity{}) blocks.insert(views.arena->frames[room].block);
@@ -88,10 +88,10 @@ void report_rooms(const RoomViews& views, Clock::duration took) {
 
 // Builds and removes only a few rooms per frame, so that walking through the Cube never drops a frame. Films cut from
 // room to room, so they wait for all of them.
-void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
+void stream_rooms(const View& view, const Scene& scene, RoomViews& views) {
     if (views.wardrobe && !views.wardrobe->ready()) return;
     const auto start = Clock::now();
-    views.built_now = {};
+    views.build_stats = {};
     const Wanted& wanted = views.wanted;
     int budget = views.all_at_once || scene.film ? 1000 : scene.eye.outside > 0 ? 6 : 2;
     for (std::size_t i = 0; i < wanted.order.size() && budget > 0; ++i) {
@@ -115,7 +115,7 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
         if (drops_sketch) view.despawn(std::exchange(sketch, {}).root);
         --to_drop;
     }
-    if (keeps_sketches && views.built_now.rooms == 0 && scene.eye.outside <= 0) {
+    if (keeps_sketches && views.build_stats.rooms == 0 && scene.eye.outside <= 0) {
         for (std::size_t room = 0; room < views.afar.size(); ++room) {
             if (views.built[room] != Entity{} || views.afar[room].root != Entity{}) continue;
             sketch_room(view, views, Room(room));
@@ -124,9 +124,9 @@ void follow_eye(const View& view, const Scene& scene, RoomViews& views) {
     }
     if (std::exchange(views.all_at_once, false))
         report_rooms(views, Clock::now() - start);
-    else if (views.built_now.rooms > 0)
-        log.debug("arena: rooms {} dressed in {:.2f} ms, {} entities", views.built_now.rooms,
-                  milliseconds(Clock::now() - start), views.built_now.entities);
+    else if (views.build_stats.rooms > 0)
+        log.debug("arena: rooms {} dressed in {:.2f} ms, {} entities", views.build_stats.rooms,
+                  milliseconds(Clock::now() - start), views.build_stats.entities);
 }
 
 // ---- What moves by itself
@@ -174,15 +174,15 @@ void show_rooms(const View& view, const Scene& scene) {
     auto kept = view.write<RoomViews>(scene.root);
     if (!kept) return begin(view, scene);
     RoomViews& views = kept->unmarked();
-    hang_pictures(views, view.write<PaintedGrounds>()->unmarked());
+    apply_ground_textures(views, view.write<PaintedGrounds>()->unmarked());
     // Before new rooms are built: their parts can't be found until the next frame.
-    dim(view, scene, views);
+    update_room_light(view, scene, views);
     cast_shadows(view, scene, views);
     views.wanted = wanted_rooms(scene);
-    choose_forms(view, scene, views);
-    follow_eye(view, scene, views);
+    choose_room_detail(view, scene, views);
+    stream_rooms(view, scene, views);
     show_mirages(view, scene, views);
-    open_cuts(view, scene, views);
+    show_cut_faces(view, scene, views);
     turn_blocks(view, scene.frame);
     live(view, scene, views);
     light_tracks(view, scene);

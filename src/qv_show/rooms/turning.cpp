@@ -49,10 +49,10 @@ void turn_blocks(const View& view, const TapeFrame& frame) {
     });
 }
 
-void open_cuts(const View& view, const Scene& scene, RoomViews& views) {
+void show_cut_faces(const View& view, const Scene& scene, RoomViews& views) {
     // Cuts through a Cube that hasn't finished loading would look strange.
-    if (!views.stands) views.stands = view.get<engine::asset::Library>()->loading() == 0;
-    if (!views.stands) return;
+    if (!views.is_loaded) views.is_loaded = view.get<engine::asset::Library>()->loading() == 0;
+    if (!views.is_loaded) return;
     const std::optional<Move> move = scene.frame.turning ? std::optional(scene.frame.turning->move) : std::nullopt;
     if (move == views.cut) return;
     views.cut = move;

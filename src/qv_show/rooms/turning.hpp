@@ -8,6 +8,6 @@ namespace qv_show::rooms {
 
 void turn_blocks(const engine::ecs::View& view, const TapeFrame& frame);
 // Shows the cuts through the Cube on both sides of a turning layer.
-void open_cuts(const engine::ecs::View& view, const Scene& scene, RoomViews& views);
+void show_cut_faces(const engine::ecs::View& view, const Scene& scene, RoomViews& views);
 
 }  // namespace qv_show::rooms

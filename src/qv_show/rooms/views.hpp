@@ -27,7 +27,7 @@ struct RoomLamp {
     bool casts_shadows = false;
     bool in_dark = false;  // it shines only while the others are out
 };
-struct Haze {  // or gleam, of a room while it is dark
+struct Haze {  // the haze in a dark room, or the gleam at its gates
     Room room = 0;
 };
 struct BlockView {
@@ -50,7 +50,7 @@ struct BiomeGround {
 // Resource: the grounds painted since the program started, by number.
 struct PaintedGrounds {
     struct One {
-        Handle<GroundPictures> coming;
+        Handle<GroundTextures> pending;
         engine::Vec3 average;
         Handle<engine::asset::Image> colours, normals;
     };
@@ -60,7 +60,7 @@ struct PaintedGrounds {
 };
 
 // What rooms were built of, for the log.
-struct Built {
+struct BuildStats {
     std::size_t rooms = 0, entities = 0, of_structure = 0;
     std::size_t by_models = 0, parts = 0, triangles = 0, by_primitives = 0;  // things
     std::set<const void*> for_things, for_structure;                         // materials
@@ -83,9 +83,9 @@ struct RoomViews {
     std::shared_ptr<const Arena> arena;
     Quality quality;
     std::vector<Entity> blocks;
-    std::vector<Entity> built;                       // by room; none: not built
-    std::vector<Sketch> afar;                        // by room: as seen from outside
-    std::vector<std::vector<Handle<Mesh>>> awaited;  // by room: meshes of `built` that are still being made
+    std::vector<Entity> built;                              // by room; none: not built
+    std::vector<Sketch> afar;                               // by room: as seen from outside
+    std::vector<std::vector<Handle<Mesh>>> pending_meshes;  // by room: meshes of `built` that are still being made
     std::array<BiomeGround, ground_count> grounds;
     std::array<Handle<Material>, qv_sim::config::biome_count> strips, rims, lines;  // lights of walls, gates and lamps
     Handle<Material> metal, rings, bare, glow, painted, haze, gleam, shade, fixture;
@@ -95,11 +95,11 @@ struct RoomViews {
     std::optional<Wardrobe> wardrobe;
     Dimming dimming;
     std::optional<Move> cut;
-    std::vector<Room> shadowed;  // whose lamps cast shadows
-    bool relit = true;           // rooms were built since shadows were assigned
+    std::vector<Room> shadowed;    // whose lamps cast shadows
+    bool shadows_outdated = true;  // rooms were built since shadows were assigned
     bool all_at_once = true;
-    bool stands = false;  // what was built first has loaded
-    Built built_now;      // in this frame
+    bool is_loaded = false;  // what was built first has loaded
+    BuildStats build_stats;  // in this frame
 
     bool shows(std::size_t room) const { return built[room] != Entity{} || afar[room].root != Entity{}; }
 };

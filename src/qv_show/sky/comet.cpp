@@ -24,7 +24,7 @@ Transform place_of(const Comet& comet, float seconds) {
     const Vec3 course = cross(comet.axis, towards);
     const Vec3 tail = engine::rotate(engine::about_axis(towards, comet.lean), -course);
     const float half = distance * std::tan(comet.radius);
-    // Facing the eye: x along the tail, z back to it.
+    // Turned to the eye: x along the tail, z towards the eye.
     const engine::Affine axes{.x = tail, .y = cross(-towards, tail), .z = -towards, .translation = towards * distance};
     return {axes.translation, engine::rotation_of(axes), {half, half, half}};
 }

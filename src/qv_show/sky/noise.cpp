@@ -24,7 +24,7 @@ float noise(engine::Vec3 at, std::uint32_t seed) {
     return sum;
 }
 
-float clouds(engine::Vec3 at, std::uint32_t seed, int octaves) {
+float fractal_noise(engine::Vec3 at, std::uint32_t seed, int octaves) {
     float sum = 0, weight = 1, all = 0;
     for (int octave = 0; octave < octaves; ++octave, weight /= 2, at *= 2.03f) {
         sum += weight * noise(at, seed + static_cast<std::uint32_t>(octave));

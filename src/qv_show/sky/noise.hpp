@@ -9,7 +9,7 @@ namespace qv_show::sky {
 // Smooth noise from 0 to 1: random values at whole coordinates, blended between them.
 float noise(engine::Vec3 at, std::uint32_t seed);
 // The same with finer and finer detail.
-float clouds(engine::Vec3 at, std::uint32_t seed, int octaves);
+float fractal_noise(engine::Vec3 at, std::uint32_t seed, int octaves);
 
 // Hashes 32 bits to a value from 0 to 1.
 constexpr float hashed(std::uint32_t h) {

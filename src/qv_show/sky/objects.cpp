@@ -48,7 +48,7 @@ Vec3 GalaxyLight::disc_light(Vec3 aside, float seen_radius) const {
     if (r >= 1) return light;
     const float u = dot(place, along_), v = dot(place, over_);
     const Vec3 spot{u * 4, v * 4, 0};
-    const float ragged = clouds(spot, galaxy_.seed, 4), fine = clouds(spot * 5, galaxy_.seed + 9, 3);
+    const float ragged = fractal_noise(spot, galaxy_.seed, 4), fine = fractal_noise(spot * 5, galaxy_.seed + 9, 3);
     const float around = std::atan2(v, u) - std::log(r + 0.02f) / std::tan(galaxy_.pitch) + galaxy_.phase;
     const float turn = static_cast<float>(galaxy_.arms) * around + 5 * (ragged - 0.5f);
     const float arm = std::pow(0.5f + 0.5f * std::cos(turn), 1.6f) * smooth(0.02f, 0.2f, r);
@@ -86,7 +86,7 @@ constexpr float far = 8;             // where rays are still straight
 
 }  // namespace
 
-struct HoleLight::Ray {
+struct BlackHoleLight::Ray {
     Vec3 place, way{0, 0, -1};
     float pull = 0;
     float r = 0;     // from the middle of the hole
@@ -104,20 +104,21 @@ struct HoleLight::Ray {
     }
 };
 
-HoleLight::HoleLight(const Hole& hole)
+BlackHoleLight::BlackHoleLight(const BlackHole& hole)
     : hole_(hole), axis_{0, std::sin(hole.pitch), std::cos(hole.pitch)}, edge_(std::cos(1.25f * hole.radius)) {
     const Tangents t = tangents_of(hole.towards);
     right_ = t.right * std::cos(hole.tilt) + t.up * std::sin(hole.tilt);
     up_ = t.up * std::cos(hole.tilt) - t.right * std::sin(hole.tilt);
 }
 
-std::optional<HoleLight::Seen> HoleLight::towards(Vec3 direction, float texel) const {
+std::optional<BlackHoleLight::Seen> BlackHoleLight::towards(Vec3 direction, float texel) const {
     const float ahead = dot(direction, hole_.towards);
     if (ahead < edge_) return {};
     const float scale = 1 / (std::tan(hole_.radius) * hole_.shadow);
     const Vec3 aside = (direction / ahead - hole_.towards) * scale;
     const float x = dot(aside, right_), y = dot(aside, up_), off_centre = length(aside);
-    // More samples near the shadow, where the disc is visible again in thin rings, and in front of it from its edge.
+    // More samples near the shadow: thin rings around it show the whole disc again, and in front of it the disc is
+    // seen edge-on.
     const int samples = off_centre > 1.3f ? 1 : 5;
     const float share = 1 / static_cast<float>(samples * samples);
     const auto within = [&](int i) {
@@ -140,7 +141,7 @@ std::optional<HoleLight::Seen> HoleLight::towards(Vec3 direction, float texel) c
     return sum;
 }
 
-HoleLight::Ray HoleLight::ray_at(float x, float y) const {
+BlackHoleLight::Ray BlackHoleLight::ray_at(float x, float y) const {
     const Vec3 from{x, y, far};
     Ray ray;
     const Vec3 swing = cross(from, ray.way);
@@ -151,7 +152,7 @@ HoleLight::Ray HoleLight::ray_at(float x, float y) const {
 }
 
 // One step; false when none is left.
-bool HoleLight::follow(Ray& ray) const {
+bool BlackHoleLight::follow(Ray& ray) const {
     const bool fallen = ray.r < horizon * 1.02f;
     if (fallen) ray.seen.clear = 0;
     if (fallen || (ray.r > far && dot(ray.place, ray.way) > 0)) return false;
@@ -169,7 +170,7 @@ bool HoleLight::follow(Ray& ray) const {
     return true;
 }
 
-HoleLight::Seen HoleLight::gas_at(Vec3 place, Vec3 ray) const {
+BlackHoleLight::Seen BlackHoleLight::gas_at(Vec3 place, Vec3 ray) const {
     constexpr Vec3 white_hot{1, 0.88f, 0.7f}, cooler{1, 0.42f, 0.12f};
     const float r = length(place), outer = 1 / hole_.shadow;
     if (r < 1.062f || r > 1.05f * outer) return {};
@@ -179,7 +180,7 @@ HoleLight::Seen HoleLight::gas_at(Vec3 place, Vec3 ray) const {
     const Vec3 over = cross(axis_, {1, 0, 0});
     const float around = std::atan2(dot(place, over), place.x) + 2 * engine::pi * hole_.phase;
     const Vec3 at{2.2f * std::cos(around), 2.2f * std::sin(around), 7 * r};
-    const float streaks = clouds(at, 219529438, 3), density = 0.9f * streaks * streaks + 0.45f;
+    const float streaks = fractal_noise(at, 219529438, 3), density = 0.9f * streaks * streaks + 0.45f;
 
     // Gas that moves towards the eye shines brighter.
     const Vec3 motion = cross(axis_, place) * (hole_.spin / r);

@@ -23,10 +23,11 @@ class GalaxyLight {
     Vec3 along_, over_;  // in the plane of the disc
 };
 
-// The light of a black hole and of what lies behind it: rays are traced along their curved paths past it.
-class HoleLight {
+// The light of the gas around a black hole, and how much light from behind gets past: rays are traced along their
+// curved paths.
+class BlackHoleLight {
   public:
-    explicit HoleLight(const Hole& hole);
+    explicit BlackHoleLight(const BlackHole& hole);
 
     struct Seen {
         Vec3 light;
@@ -40,7 +41,7 @@ class HoleLight {
     bool follow(Ray& ray) const;
     Seen gas_at(Vec3 place, Vec3 ray) const;
 
-    Hole hole_;
+    BlackHole hole_;
     Vec3 right_, up_, axis_;
     float edge_;
 };

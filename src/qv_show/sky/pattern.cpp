@@ -25,11 +25,11 @@ struct Taken {
     float radius;
 };
 
-Vec3 free_direction(Draws& draws, const std::vector<Taken>& taken, float radius) {
+Vec3 free_direction(RandomStream& random, const std::vector<Taken>& taken, float radius) {
     constexpr float gap = radians(6);
     Vec3 towards;
     for (int tries = 0; tries < 256; ++tries) {
-        towards = draws.direction();
+        towards = random.direction();
         if (std::ranges::all_of(taken, [&](const Taken& other) {
                 return std::acos(std::clamp(dot(towards, other.towards), -1.0f, 1.0f)) > other.radius + radius + gap;
             }))
@@ -38,48 +38,48 @@ Vec3 free_direction(Draws& draws, const std::vector<Taken>& taken, float radius)
     return towards;
 }
 
-Hole draw_hole(Draws draws) {
-    Hole hole{.towards = draws.direction(), .radius = radians(2.5f) * std::pow(6.4f, draws.share())};
-    hole.shadow = draws.between(0.28f, 0.34f);
-    hole.pitch = radians(draws.between(64, 80));
-    hole.tilt = radians(draws.between(0, 30));
-    if (draws.share() < 0.5f) hole.tilt = -hole.tilt;
-    hole.spin = draws.share() < 0.5f ? -1.0f : 1.0f;
-    hole.phase = draws.share();
+BlackHole random_hole(RandomStream random) {
+    BlackHole hole{.towards = random.direction(), .radius = radians(2.5f) * std::pow(6.4f, random.share())};
+    hole.shadow = random.between(0.28f, 0.34f);
+    hole.pitch = radians(random.between(64, 80));
+    hole.tilt = radians(random.between(0, 30));
+    if (random.share() < 0.5f) hole.tilt = -hole.tilt;
+    hole.spin = random.share() < 0.5f ? -1.0f : 1.0f;
+    hole.phase = random.share();
     return hole;
 }
 
-Galaxy draw_galaxy(Draws draws, float radius, const std::vector<Taken>& taken) {
+Galaxy random_galaxy(RandomStream random, float radius, const std::vector<Taken>& taken) {
     Galaxy galaxy{.radius = radius};
-    const bool has_jet = draws.share() < 0.35f;
+    const bool has_jet = random.share() < 0.35f;
     // How much of its face the galaxy shows.
-    const float open = draws.between(0.2f, has_jet ? 0.8f : 1.0f), across = std::sqrt(1 - open * open);
-    const float turned = draws.between(0, 2 * pi);
+    const float open = random.between(0.2f, has_jet ? 0.8f : 1.0f), across = std::sqrt(1 - open * open);
+    const float turned = random.between(0, 2 * pi);
     if (has_jet) {
-        galaxy.jet = Jet{.length = draws.between(1.3f, 2.3f), .width = draws.between(0.018f, 0.032f)};
-        for (float& knot : galaxy.jet->knots) knot = draws.between(0.15f, 0.9f);
+        galaxy.jet = Jet{.length = random.between(1.3f, 2.3f), .width = random.between(0.018f, 0.032f)};
+        for (float& knot : galaxy.jet->knots) knot = random.between(0.15f, 0.9f);
     }
-    galaxy.pitch = radians(draws.between(11, 24));
-    galaxy.phase = draws.between(0, 2 * pi);
-    galaxy.bulge = draws.between(0.11f, 0.21f);
-    galaxy.brightness = draws.between(0.75f, 1);
-    galaxy.warmth = draws.share();
-    galaxy.arms = 2 + static_cast<std::uint32_t>(draws.whole() % 3);
-    galaxy.seed = static_cast<std::uint32_t>(draws.whole());
+    galaxy.pitch = radians(random.between(11, 24));
+    galaxy.phase = random.between(0, 2 * pi);
+    galaxy.bulge = random.between(0.11f, 0.21f);
+    galaxy.brightness = random.between(0.75f, 1);
+    galaxy.warmth = random.share();
+    galaxy.arms = 2 + static_cast<std::uint32_t>(random.whole() % 3);
+    galaxy.seed = static_cast<std::uint32_t>(random.whole());
 
     // Its extent depends on how its axis leans towards the eye, but not on where it stands, which is still open.
     galaxy.towards = {0, 0, 1};
     galaxy.axis = {across, 0, open};
-    galaxy.towards = free_direction(draws, taken, radius * galaxy.extent());
+    galaxy.towards = free_direction(random, taken, radius * galaxy.extent());
     const Tangents t = tangents_of(galaxy.towards);
     galaxy.axis = galaxy.towards * open + (t.right * std::cos(turned) + t.up * std::sin(turned)) * across;
     return galaxy;
 }
 
-Comet draw_comet(Draws draws, const std::vector<Taken>& taken) {
-    Comet comet{.radius = radians(draws.between(6, 10)), .lean = radians(draws.between(-20, 20))};
-    const float course = draws.between(0, 2 * pi);
-    comet.towards = free_direction(draws, taken, comet.radius);
+Comet random_comet(RandomStream random, const std::vector<Taken>& taken) {
+    Comet comet{.radius = radians(random.between(6, 10)), .lean = radians(random.between(-20, 20))};
+    const float course = random.between(0, 2 * pi);
+    comet.towards = free_direction(random, taken, comet.radius);
     const Tangents t = tangents_of(comet.towards);
     comet.axis = t.right * std::cos(course) + t.up * std::sin(course);
     return comet;
@@ -87,7 +87,7 @@ Comet draw_comet(Draws draws, const std::vector<Taken>& taken) {
 
 }  // namespace
 
-Vec3 Draws::direction() {
+Vec3 RandomStream::direction() {
     const float z = between(-1, 1), angle = between(0, 2 * pi), flat = std::sqrt(std::max(0.0f, 1 - z * z));
     return {flat * std::cos(angle), flat * std::sin(angle), z};
 }
@@ -104,29 +104,29 @@ float Galaxy::extent() const {
 }
 
 Pattern pattern_of(std::uint64_t seed) {
-    Pattern out{.star_seed = Draws(seed, Thing::stars).whole(),
-                .noise_seed = static_cast<std::uint32_t>(Draws(seed, Thing::noise).whole()),
-                .pole = Draws(seed, Thing::pole).direction(),
-                .hole = draw_hole({seed, Thing::hole})};
+    Pattern out{.star_seed = RandomStream(seed, Thing::stars).whole(),
+                .noise_seed = static_cast<std::uint32_t>(RandomStream(seed, Thing::noise).whole()),
+                .pole = RandomStream(seed, Thing::pole).direction(),
+                .hole = random_hole({seed, Thing::hole})};
     std::vector<Taken> taken{{out.hole.towards, 1.25f * out.hole.radius}};
 
-    Draws sizes(seed, Thing::galaxies);
+    RandomStream sizes(seed, Thing::galaxies);
     const int count = sizes.share() < 0.5f ? 3 : 2;
     float across = sizes.between(14, 26);
     for (int i = 0; i < count; ++i) {
         const Galaxy& made = out.galaxies.emplace_back(
-            draw_galaxy({seed, Thing::galaxies + 1 + static_cast<std::uint64_t>(i)}, radians(across / 2), taken));
+            random_galaxy({seed, Thing::galaxies + 1 + static_cast<std::uint64_t>(i)}, radians(across / 2), taken));
         taken.push_back({made.towards, made.radius * made.extent()});
         across = std::max(6.0f, across * sizes.between(0.5f, 0.8f));
     }
-    out.comet = draw_comet({seed, Thing::comet}, taken);
+    out.comet = random_comet({seed, Thing::comet}, taken);
 
-    Draws draws(seed, Thing::nebulae);
-    out.nebulae.resize(2 + draws.whole() % 3);
+    RandomStream random(seed, Thing::nebulae);
+    out.nebulae.resize(2 + random.whole() % 3);
     for (Nebula& nebula : out.nebulae) {
-        nebula = {.towards = draws.direction(), .width = draws.between(0.16f, 0.38f)};
-        const float brightness = draws.between(0.7f, 1.3f);
-        nebula.colour = nebula_tints[draws.whole() % std::size(nebula_tints)] * brightness;
+        nebula = {.towards = random.direction(), .width = random.between(0.16f, 0.38f)};
+        const float brightness = random.between(0.7f, 1.3f);
+        nebula.colour = nebula_tints[random.whole() % std::size(nebula_tints)] * brightness;
     }
     return out;
 }

@@ -16,12 +16,12 @@ namespace qv_show::sky {
 using engine::Vec3;
 
 // The stream of random numbers that one thing in a sky is made from.
-class Draws {
+class RandomStream {
   public:
-    Draws(std::uint64_t seed, std::uint64_t thing) : state_(seed + thing * 4096 * qv_base::splitmix_step) {}
+    RandomStream(std::uint64_t seed, std::uint64_t thing) : state_(seed + thing * 4096 * qv_base::splitmix_step) {}
 
     std::uint64_t whole() { return qv_base::mix64(state_ += qv_base::splitmix_step); }
-    float share() { return share_of(state_ += qv_base::splitmix_step); }  // 0 to 1
+    float share() { return random_share(state_ += qv_base::splitmix_step); }  // 0 to 1
     float between(float low, float high) { return low + (high - low) * share(); }
     Vec3 direction();
 
@@ -55,7 +55,7 @@ struct Galaxy {
 };
 
 // A black hole with its disc of glowing gas.
-struct Hole {
+struct BlackHole {
     Vec3 towards;
     float radius = 0;  // of the disc
     float shadow = 0;  // of the black ball in it, as a share of that
@@ -78,7 +78,7 @@ struct Pattern {
     std::uint64_t star_seed = 0;
     std::uint32_t noise_seed = 0;
     Vec3 pole;  // the band of the home galaxy runs around the sky at right angles to it
-    Hole hole;
+    BlackHole hole;
     std::vector<Galaxy> galaxies;  // the largest first
     std::vector<Nebula> nebulae;
     Comet comet;

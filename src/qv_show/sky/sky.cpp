@@ -50,23 +50,23 @@ struct FarGalaxy {
     float stretch = 1;
 };
 
-FarGalaxy draw_far_galaxy(Draws& draws) {
-    const Vec3 towards = draws.direction();
-    const float turned = draws.between(0, 2 * engine::pi), warmth = draws.share();
+FarGalaxy random_far_galaxy(RandomStream& random) {
+    const Vec3 towards = random.direction();
+    const float turned = random.between(0, 2 * engine::pi), warmth = random.share();
     const Vec3 colour = Vec3{0.85f, 0.88f, 1} * (1 - warmth) + Vec3{1, 0.86f, 0.68f} * warmth;
     const Tangents t = tangents_of(towards);
     return {.towards = towards,
-            .colour = colour * (0.012f + 0.03f * squared(draws.share())),
-            .radius = draws.between(0.0012f, 0.0034f),
+            .colour = colour * (0.012f + 0.03f * squared(random.share())),
+            .radius = random.between(0.0012f, 0.0034f),
             .axis = t.right * std::cos(turned) + t.up * std::sin(turned),
-            .stretch = draws.between(1.4f, 3.2f)};
+            .stretch = random.between(1.4f, 3.2f)};
 }
 
-std::vector<FarGalaxy> draw_far_galaxies(const Pattern& pattern, std::uint32_t side) {
+std::vector<FarGalaxy> random_far_galaxies(const Pattern& pattern, std::uint32_t side) {
     constexpr int count = 140;
-    Draws draws(pattern.star_seed, 1);
+    RandomStream random(pattern.star_seed, 1);
     std::vector<FarGalaxy> all;
-    for (int i = 0; i < count; ++i) all.push_back(draw_far_galaxy(draws));
+    for (int i = 0; i < count; ++i) all.push_back(random_far_galaxy(random));
     // Those smaller than a texel can show become larger and dimmer, with the same light in total.
     const float smallest = 1.5f / static_cast<float>(side);
     for (FarGalaxy& one : all)
@@ -89,15 +89,15 @@ Vec3 light_of(const FarGalaxy& one, Vec3 towards) {
 Vec3 glow_towards(const Pattern& pattern, Vec3 towards) {
     const std::uint32_t seed = pattern.noise_seed;
     const float height = dot(towards, pattern.pole);
-    const float thick = clouds(towards * 3.5f + Vec3{17, 17, 17}, seed, 5);
-    const float fine = clouds(towards * 9 + Vec3{17, 17, 17}, seed + 5, 4);
+    const float thick = fractal_noise(towards * 3.5f + Vec3{17, 17, 17}, seed, 5);
+    const float fine = fractal_noise(towards * 9 + Vec3{17, 17, 17}, seed + 5, 4);
 
     // The band of the home galaxy: warm where it is thickest, torn by dark dust along its middle.
     const float core = 0.5f + 0.5f * dot(towards, tangents_of(pattern.pole).right);
     const float bent = height + 0.16f * (thick - 0.5f);
     const float wide = std::exp(-squared(height) / 0.06f), narrow = std::exp(-squared(bent) / 0.011f);
     // Stretched along the band, or it would look like a row of blots.
-    const float drawn = clouds(towards * 4 + pattern.pole * (7 * height), seed + 9, 4);
+    const float drawn = fractal_noise(towards * 4 + pattern.pole * (7 * height), seed + 9, 4);
     const float lanes = std::exp(-squared(bent - 0.35f * (drawn - 0.5f)) / 0.0035f);
     const float dust = std::max(lanes * smooth(0.3f, 0.56f, drawn), 0.6f * narrow * smooth(0.52f, 0.68f, drawn));
     const Vec3 arms = Vec3{0.012f, 0.02f, 0.05f} * (wide * squared(0.35f + 1.3f * thick));
@@ -230,7 +230,7 @@ class Face {
     std::uint32_t side_;
     std::size_t face_;
     Glow glow_;
-    HoleLight hole_;
+    BlackHoleLight hole_;
     std::vector<GalaxyLight> galaxies_;
     std::vector<std::vector<std::uint32_t>> tiles_;  // the numbers of the far galaxies that shine into each
 };
@@ -240,7 +240,7 @@ class Face {
 namespace {
 
 // Adds mip levels to each face, so that they needn't be computed when the sky is first drawn.
-engine::asset::Image shrunk(engine::asset::Image sky) {
+engine::asset::Image with_face_mips(engine::asset::Image sky) {
     const std::size_t size = sky.pixels.size() / 6;
     std::array<engine::asset::Image, 6> faces;
     {
@@ -266,7 +266,7 @@ engine::asset::Image paint(const Pattern& pattern, std::uint32_t side) {
     qv_base::invariant(side >= 16 && std::has_single_bit(side),
                        "the side of a sky face must be a power of two, at least 16");
     const auto begin = std::chrono::steady_clock::now();
-    const std::vector<FarGalaxy> far = draw_far_galaxies(pattern, side);
+    const std::vector<FarGalaxy> far = random_far_galaxies(pattern, side);
     engine::asset::Image sky{.width = side, .height = side, .layers = 6, .cube = true, .only_for_drawing = true};
     sky.pixels.resize(std::size_t{side} * side * 24);
 
@@ -291,7 +291,7 @@ engine::asset::Image paint(const Pattern& pattern, std::uint32_t side) {
     for (const auto& face : faces) peak += face->bytes();
     log.info("sky: generated 6 x {}x{} texels ({} MB, {} MB at the peak of generation) in {} ms", side, side,
              sky.pixels.size() >> 20, peak >> 20, took.count());
-    return shrunk(std::move(sky));
+    return with_face_mips(std::move(sky));
 }
 
 }  // namespace qv_show::sky

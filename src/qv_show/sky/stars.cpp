@@ -33,15 +33,15 @@ std::size_t part_of(Vec3 way) {
 }
 
 // Most crowd around the band of the home galaxy.
-Vec3 star_direction(Draws& draws, Vec3 pole) {
+Vec3 star_direction(RandomStream& random, Vec3 pole) {
     while (true) {
-        const Vec3 towards = draws.direction();
+        const Vec3 towards = random.direction();
         const float off = dot(towards, pole);
-        if (draws.share() < 0.3f + 0.7f * std::exp(-off * off / 0.0578f)) return towards;
+        if (random.share() < 0.3f + 0.7f * std::exp(-off * off / 0.0578f)) return towards;
     }
 }
 
-Star draw_star(Draws& draws, Vec3 pole) {
+Star random_star(RandomStream& random, Vec3 pole) {
     struct Class {
         float below;
         Vec3 colour;
@@ -51,8 +51,8 @@ Star draw_star(Draws& draws, Vec3 pole) {
                                  {0.75f, {1, 0.94f, 0.82f}},
                                  {0.93f, {1, 0.8f, 0.58f}},
                                  {1.01f, {1, 0.64f, 0.46f}}};
-    const Vec3 towards = star_direction(draws, pole);
-    const float kind = draws.share(), bright = std::pow(draws.share(), 10.0f);
+    const Vec3 towards = star_direction(random, pole);
+    const float kind = random.share(), bright = std::pow(random.share(), 10.0f);
     const Vec3 colour = std::ranges::find_if(classes, [&](const Class& c) { return kind < c.below; })->colour;
     return {towards, colour * (0.98f * bright + 0.02f)};
 }
@@ -61,12 +61,12 @@ Star draw_star(Draws& draws, Vec3 pole) {
 
 std::vector<Star> stars_of(const Pattern& pattern) {
     constexpr int count = 9000;
-    Draws draws(pattern.star_seed, 0);
+    RandomStream random(pattern.star_seed, 0);
     std::vector<Star> stars;
-    for (int i = 0; i < count; ++i) stars.push_back(draw_star(draws, pattern.pole));
+    for (int i = 0; i < count; ++i) stars.push_back(random_star(random, pattern.pole));
     const auto brightness = [](const Star& star) { return std::max({star.colour.x, star.colour.y, star.colour.z}); };
     std::ranges::sort(stars, std::greater{}, brightness);
-    const HoleLight hole(pattern.hole);
+    const BlackHoleLight hole(pattern.hole);
     for (Star& star : stars)
         if (const auto seen = hole.towards(star.towards, 0)) star.colour *= seen->clear;
     return stars;

@@ -28,7 +28,7 @@ std::vector<BlockSolids> sort_by_block(const Arena& arena) {
     }
     std::vector<BlockSolids> blocks;
     blocks.reserve(solids.size());
-    for (auto& of_block : solids) blocks.push_back(sorted_solids(std::move(of_block)));
+    for (auto& of_block : solids) blocks.push_back(build_solid_tree(std::move(of_block)));
     return blocks;
 }
 

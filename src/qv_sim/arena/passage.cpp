@@ -26,19 +26,19 @@ Vec3 wall_normal(const Site& site, qv_cube::Room room, RoomSide side) {
 
 }  // namespace
 
-bool veiled(const Site& site, qv_cube::Room room, const qv_cube::Neighbour& neighbour) {
+bool is_veiled(const Site& site, qv_cube::Room room, const qv_cube::Neighbour& neighbour) {
     if (site.veils.axis != neighbour.axis) return false;
     const qv_cube::Cell cell = qv_cube::cell_of(site.cube, site.arena.frames[room].block);
     const int cut = cell[neighbour.axis] + (neighbour.side == qv_cube::Side::pos ? 1 : 0);
     return cut == site.veils.low || cut == site.veils.high;
 }
 
-bool soft_border(const Arena& arena, qv_cube::Room room, const qv_cube::Neighbour& neighbour) {
+bool is_soft_border(const Arena& arena, qv_cube::Room room, const qv_cube::Neighbour& neighbour) {
     const auto is_soft = [&](qv_cube::Room r) { return arena.layouts[r].biome == config::Biome::Regolith; };
     return is_soft(room) || is_soft(neighbour.room);
 }
 
-std::optional<Leaning> leans_on_wall(const Site& site, qv_cube::Room room, Vec3 feet) {
+std::optional<WallContact> find_wall_contact(const Site& site, qv_cube::Room room, Vec3 feet) {
     constexpr float close = 0.05f;
     const Arena& arena = site.arena;
     const float reach = arena.fighter.radius + close;
@@ -52,7 +52,7 @@ std::optional<Leaning> leans_on_wall(const Site& site, qv_cube::Room room, Vec3 
         const float place = map::is_far(side) ? arena.shape.room_size : 0;
         // The post of a gate looks the same way as the wall on another side, but is far from it.
         if (wall->kind == WallKind::Seam && std::abs(coords[across] - place) > reach + wall_half_thickness) continue;
-        return Leaning{side, coords[1 - across], wall->distance, into_room};
+        return WallContact{side, coords[1 - across], wall->distance, into_room};
     }
     return std::nullopt;
 }

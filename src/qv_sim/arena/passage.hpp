@@ -8,19 +8,19 @@
 namespace qv_sim::arena {
 
 // Whether a turning layer shuts the border between a room and its neighbour.
-bool veiled(const Site& site, qv_cube::Room room, const qv_cube::Neighbour& neighbour);
+bool is_veiled(const Site& site, qv_cube::Room room, const qv_cube::Neighbour& neighbour);
 
 // Whether those who phase through walls can do so on this border: one of the rooms has soft walls.
-bool soft_border(const Arena& arena, qv_cube::Room room, const qv_cube::Neighbour& neighbour);
+bool is_soft_border(const Arena& arena, qv_cube::Room room, const qv_cube::Neighbour& neighbour);
 
-// The wall that a standing fighter leans against.
-struct Leaning {
+// The wall that a standing fighter touches.
+struct WallContact {
     map::RoomSide side{};
     float along = 0;     // metres from the start of the side
     float distance = 0;  // from the axis of the body to the wall
     Vec3 into_room;      // from the wall, a unit vector
 };
-std::optional<Leaning> leans_on_wall(const Site& site, qv_cube::Room room, Vec3 feet);
+std::optional<WallContact> find_wall_contact(const Site& site, qv_cube::Room room, Vec3 feet);
 
 struct Crossing {
     Vec3 near, far;  // where the feet are before and after, clear of the wall

@@ -76,7 +76,7 @@ float gap(const Box& a, const Box& b) {
 
 }  // namespace
 
-BlockSolids sorted_solids(std::vector<BlockSolid> solids) {
+BlockSolids build_solid_tree(std::vector<BlockSolid> solids) {
     qv_base::invariant(solids.size() < 32768, "the pieces of a block can be numbered");
     BlockSolids block{{}, std::move(solids)};
     if (block.solids.empty()) return block;

@@ -29,7 +29,7 @@ struct BlockSolids {
     std::vector<Node> nodes;  // the root comes first; none without solids
     std::vector<BlockSolid> solids;
 };
-BlockSolids sorted_solids(std::vector<BlockSolid> solids);
+BlockSolids build_solid_tree(std::vector<BlockSolid> solids);
 
 struct SolidHit {
     float distance = 0;

@@ -76,12 +76,12 @@ std::optional<Hit> cast_at_veils(const Site& site, Vec3 origin, Vec3 direction, 
 Obstacle obstacle(WallKind kind) { return kind == WallKind::Seam ? Obstacle::SeamWall : Obstacle::Fence; }
 
 // Everything but the floor.
-std::optional<Hit> cast_above_floor(const Site& site, const Meets& meets, Vec3 origin, Vec3 direction, float length,
+std::optional<Hit> cast_above_floor(const Site& site, const LineRules& rules, Vec3 origin, Vec3 direction, float length,
                                     Find find) {
     std::optional<Hit> best = cast_at_veils(site, origin, direction, length);
     const auto reach = [&] { return best ? best->distance : length; };
     if (best && find == Find::Any) return best;
-    if (const auto wall = cast_at_walls(site.arena.walls, meets, origin, direction, reach(), find))
+    if (const auto wall = cast_at_walls(site.arena.walls, rules, origin, direction, reach(), find))
         if (!best || wall->distance < best->distance) best = {wall->distance, wall->normal, obstacle(wall->kind)};
     if (best && find == Find::Any) return best;
     if (const auto prop = cast_at_props(site, origin, direction, reach(), find))
@@ -115,12 +115,12 @@ std::optional<Hit> nearest_prop(const Site& site, Vec3 from, Vec3 to, float reac
 
 std::optional<Hit> cast_ray(const Site& site, For purpose, Vec3 origin, Vec3 direction, float length) {
     if (!(length >= 0) || !qv_base::is_finite(origin) || !qv_base::is_finite(direction)) return std::nullopt;
-    const Meets& meets = met_by(purpose);
+    const LineRules& rules = line_rules(purpose);
     std::optional<Hit> floor;
-    if (const auto distance = geom::sinks_to(site.arena.shape, -meets.bulge, origin, direction, 0, length))
+    if (const auto distance = geom::cast_at_height(site.arena.shape, -rules.bulge, origin, direction, 0, length))
         floor = {*distance, geom::up_at(site.arena.shape, origin + direction * *distance), Obstacle::Floor};
     const auto above =
-        cast_above_floor(site, meets, origin, direction, floor ? floor->distance : length, Find::Nearest);
+        cast_above_floor(site, rules, origin, direction, floor ? floor->distance : length, Find::Nearest);
     return above && (!floor || above->distance < floor->distance) ? above : floor;
 }
 
@@ -128,10 +128,10 @@ bool line_clear(const Site& site, For purpose, Vec3 from, Vec3 to) {
     const float length = distance(from, to);
     if (length == 0) return true;
     if (!std::isfinite(length)) return false;
-    const Meets& meets = met_by(purpose);
+    const LineRules& rules = line_rules(purpose);
     const Vec3 direction = (to - from) / length;
-    if (geom::sinks_to(site.arena.shape, -meets.bulge, from, direction, 0, length)) return false;
-    return !cast_above_floor(site, meets, from, direction, length, Find::Any);
+    if (geom::cast_at_height(site.arena.shape, -rules.bulge, from, direction, 0, length)) return false;
+    return !cast_above_floor(site, rules, from, direction, length, Find::Any);
 }
 
 std::optional<Hit> nearest_obstacle(const Site& site, Vec3 low, Vec3 high, float reach, bool props) {

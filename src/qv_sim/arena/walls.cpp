@@ -10,8 +10,8 @@ namespace qv_sim::arena {
 namespace {
 
 constexpr float infinity = std::numeric_limits<float>::infinity();
-constexpr float half_root = 0.70710677f;  // 1 / √2
-constexpr float sixth_root = 0.4082483f;  // 1 / √6
+constexpr float sqrt_half = 0.70710677f;  // 1 / √2
+constexpr float sqrt_sixth = 0.4082483f;  // 1 / √6
 
 float sign_of(float x) { return x < 0 ? -1.0f : 1.0f; }
 
@@ -31,7 +31,7 @@ float gate_near(const Walls& walls, float place) {
 
 struct Ray {
     Vec3 origin, direction;
-    float top = 0;  // of the walls that it meets
+    float top = 0;  // walls block it up to this height
     Vec3 at(float distance) const { return origin + direction * distance; }
 };
 
@@ -55,7 +55,7 @@ struct Stretch {
 };
 
 // Where a ray that is in a gate at `distance` leaves it along `axis`; none when it is in no gate there.
-std::optional<float> leaves_gate(const Walls& walls, const Ray& ray, std::size_t axis, float distance) {
+std::optional<float> gate_exit(const Walls& walls, const Ray& ray, std::size_t axis, float distance) {
     const float place = ray.origin[axis] + ray.direction[axis] * distance;
     const float gate = gate_near(walls, place);
     if (!(std::abs(place - gate) < walls.gate_half)) return std::nullopt;
@@ -67,16 +67,17 @@ std::optional<float> leaves_gate(const Walls& walls, const Ray& ray, std::size_t
 
 // Finds solid wall in the part of a ray that is between the faces of a wall. Its gates lie along `gate_axes`.
 template <std::size_t count>
-std::optional<WallHit> meet_wall(const Walls& walls, const Ray& ray, const Stretch& stretch, WallKind kind,
-                                 const std::size_t (&gate_axes)[count]) {
+std::optional<WallHit> first_solid_part(const Walls& walls, const Ray& ray, const Stretch& stretch, WallKind kind,
+                                        const std::size_t (&gate_axes)[count]) {
     WallHit hit{stretch.from, stretch.entry, kind};
     for (int gates = 0; gates < 40; ++gates) {
-        const auto low = geom::sinks_to(walls.shape, ray.top, ray.origin, ray.direction, hit.distance, stretch.to);
+        const auto low =
+            geom::cast_at_height(walls.shape, ray.top, ray.origin, ray.direction, hit.distance, stretch.to);
         if (!low) return std::nullopt;
         if (*low > hit.distance) hit = {*low, geom::up_at(walls.shape, ray.at(*low)), kind};
         bool in_gate = false;
         for (const std::size_t axis : gate_axes)
-            if (const auto exit = leaves_gate(walls, ray, axis, hit.distance)) {
+            if (const auto exit = gate_exit(walls, ray, axis, hit.distance)) {
                 hit = {*exit, axis_vector(axis, -sign_of(ray.direction[axis])), kind};
                 in_gate = true;
                 break;
@@ -100,7 +101,7 @@ void cast_at_seams(const Walls& walls, const Ray& ray, std::size_t axis, float l
         Stretch inside{0, best ? best->distance : length, {}};
         if (!inside.cut(start, step, middle + wall_half_thickness, axis_vector(axis, 1))) continue;
         if (!inside.cut(-start, -step, wall_half_thickness - middle, axis_vector(axis, -1))) continue;
-        keep_nearer(best, meet_wall(walls, ray, inside, WallKind::Seam, {(axis + 1) % 3, (axis + 2) % 3}));
+        keep_nearer(best, first_solid_part(walls, ray, inside, WallKind::Seam, {(axis + 1) % 3, (axis + 2) % 3}));
     }
 }
 
@@ -109,16 +110,16 @@ void cast_at_fence(const Walls& walls, const Ray& ray, std::size_t axis, float b
                    std::optional<WallHit>& best) {
     const std::size_t b = (axis + 1) % 3, c = (axis + 2) % 3;
     const Vec3 to_b = axis_vector(b, b_sign), to_c = axis_vector(c, c_sign);
-    const Vec3 across = (to_b - to_c) * half_root;
+    const Vec3 across = (to_b - to_c) * sqrt_half;
     Stretch inside{0, best ? best->distance : length, {}};
     const auto cut = [&](Vec3 outwards, float limit) {
         return inside.cut(dot(ray.origin, outwards), dot(ray.direction, outwards), limit, outwards);
     };
     if (!cut(across, wall_half_thickness) || !cut(-across, wall_half_thickness)) return;
-    if (!cut((to_b + to_c) * -half_root, -2 * half_root * walls.shape.flat_half)) return;
+    if (!cut((to_b + to_c) * -sqrt_half, -2 * sqrt_half * walls.shape.flat_half)) return;
     for (const float end : {1.0f, -1.0f})
-        if (!cut((axis_vector(axis, 2 * end) - to_b - to_c) * sixth_root, 0)) return;
-    keep_nearer(best, meet_wall(walls, ray, inside, WallKind::Fence, {axis}));
+        if (!cut((axis_vector(axis, 2 * end) - to_b - to_c) * sqrt_sixth, 0)) return;
+    keep_nearer(best, first_solid_part(walls, ray, inside, WallKind::Fence, {axis}));
 }
 
 // The distance from a point to a wall, found from how far the point is past each of the wall's sides.
@@ -145,7 +146,7 @@ struct Distances {
 };
 
 // Adds the side that the nearest gate cuts into a wall. Far from the gate it has no effect.
-void gate_side(const Walls& walls, Distances& distances, std::size_t axis, float place) {
+void add_gate_side(const Walls& walls, Distances& distances, std::size_t axis, float place) {
     const float gate = gate_near(walls, place);
     distances.side(walls.gate_half - std::abs(place - gate), axis_vector(axis, -sign_of(place - gate)));
 }
@@ -162,9 +163,9 @@ Walls make_walls(const geom::Shape& shape, const config::ArenaConfig& config) {
     return walls;
 }
 
-std::optional<WallHit> cast_at_walls(const Walls& walls, const Meets& meets, Vec3 origin, Vec3 direction, float length,
-                                     Find find) {
-    const Ray ray{origin, direction, meets.endless_walls ? infinity : walls.height};
+std::optional<WallHit> cast_at_walls(const Walls& walls, const LineRules& rules, Vec3 origin, Vec3 direction,
+                                     float length, Find find) {
+    const Ray ray{origin, direction, rules.endless_walls ? infinity : walls.height};
     std::optional<WallHit> best;
     for (std::size_t axis = 0; axis < 3; ++axis) {
         cast_at_seams(walls, ray, axis, length, best);
@@ -207,7 +208,7 @@ std::optional<WallHit> nearest_wall(const Walls& walls, Vec3 point, float reach)
             const std::size_t along = std::abs(point[b]) < std::abs(point[c]) ? b : c;
             Distances distances;
             distances.side(std::abs(off) - wall_half_thickness, axis_vector(axis, sign_of(off)));
-            gate_side(walls, distances, along, point[along]);
+            add_gate_side(walls, distances, along, point[along]);
             consider(distances, WallKind::Seam);
         }
     }
@@ -215,14 +216,14 @@ std::optional<WallHit> nearest_wall(const Walls& walls, Vec3 point, float reach)
         const std::size_t b = (axis + 1) % 3, c = (axis + 2) % 3;
         const float over_b = std::abs(point[b]), over_c = std::abs(point[c]), along = std::abs(point[axis]);
         if (over_b < shape.flat_half || over_c < shape.flat_half) continue;
-        const float off = (over_b - over_c) * half_root;
+        const float off = (over_b - over_c) * sqrt_half;
         if (!(std::abs(off) - wall_half_thickness < reach)) continue;
         const Vec3 to_b = axis_vector(b, sign_of(point[b])), to_c = axis_vector(c, sign_of(point[c]));
         Distances distances;
-        distances.side(std::abs(off) - wall_half_thickness, (to_b - to_c) * (half_root * sign_of(off)));
-        distances.side((2 * along - over_b - over_c) * sixth_root,
-                       (axis_vector(axis, 2 * sign_of(point[axis])) - to_b - to_c) * sixth_root);
-        gate_side(walls, distances, axis, point[axis]);
+        distances.side(std::abs(off) - wall_half_thickness, (to_b - to_c) * (sqrt_half * sign_of(off)));
+        distances.side((2 * along - over_b - over_c) * sqrt_sixth,
+                       (axis_vector(axis, 2 * sign_of(point[axis])) - to_b - to_c) * sqrt_sixth);
+        add_gate_side(walls, distances, axis, point[axis]);
         consider(distances, WallKind::Fence);
     }
     return best;

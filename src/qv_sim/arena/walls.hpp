@@ -37,9 +37,9 @@ struct WallHit {
     WallKind kind{};
 };
 
-// The first wall that a ray meets; `direction` is a unit vector.
-std::optional<WallHit> cast_at_walls(const Walls& walls, const Meets& meets, Vec3 origin, Vec3 direction, float length,
-                                     Find find = Find::Nearest);
+// The first wall that a ray hits; `direction` is a unit vector.
+std::optional<WallHit> cast_at_walls(const Walls& walls, const LineRules& rules, Vec3 origin, Vec3 direction,
+                                     float length, Find find = Find::Nearest);
 
 // The nearest wall, if it is closer than `reach`: the distance is below 0 inside, the normal leads out of the wall.
 std::optional<WallHit> nearest_wall(const Walls& walls, Vec3 point, float reach);

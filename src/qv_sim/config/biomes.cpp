@@ -75,7 +75,7 @@ bool check(const std::vector<RadiationRing>& rings, Rules& rules) {
         if (!rules.holds(std::isfinite(range) && range > inside, "range",
                          "must be finite and above the ring inside, {}, got {} (R-BIOME-12)", inside, range) ||
             !rules.above_zero("damage", damage, "R-BIOME-12"))
-            return rules.broken_in("reactor.rings[{}].", i);
+            return rules.prefix_error("reactor.rings[{}].", i);
         inside = range;
     }
     return true;

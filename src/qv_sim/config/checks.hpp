@@ -51,7 +51,7 @@ class Rules {
     bool share(std::string_view field, float value, std::string_view code);          // in (0, 1]
     bool unit_interval(std::string_view field, float value, std::string_view code);  // in [0, 1]
     bool positive(std::string_view field, float value, std::string_view code);       // finite and above zero
-    // Beyond these, the numbers of a match would overflow.
+    // The upper limits of these two keep the numbers of a match in range.
     bool length(std::string_view field, float metres, std::string_view code);            // above zero, at most 100 m
     bool speed(std::string_view field, float metres_per_second, std::string_view code);  // above zero, at most 100 m/s
     bool above_zero(std::string_view field, std::uint32_t value, std::string_view code);
@@ -80,7 +80,8 @@ class Rules {
     // Puts the section of the rule that just failed in front of its field, as "reactor.rings[2]." before "damage".
     // Returns false.
     template <class... Args>
-    bool broken_in(fmt::format_string<decltype(shown(std::declval<const Args&>()))...> section, const Args&... args) {
+    bool prefix_error(fmt::format_string<decltype(shown(std::declval<const Args&>()))...> section,
+                      const Args&... args) {
         broken->field.insert(0, fmt::format(section, shown(args)...));
         return false;
     }

@@ -17,7 +17,7 @@ constexpr Ticks longest_match{qv_base::never / 2};
 
 bool check_scramble(const FlowConfig& flow, Rules& rules) {
     const auto& counts = flow.scramble_move_counts;
-    auto count_passes = [&](std::size_t i) {
+    auto is_valid_count = [&](std::size_t i) {
         auto field = fmt::format("scramble_move_counts[{}]", i);
         auto moves = counts[i];
         return rules.holds(moves >= 1 && moves <= 6, field, "must be from 1 to 6 quarter turns, got {} (R-FLOW-02)",
@@ -33,7 +33,7 @@ bool check_scramble(const FlowConfig& flow, Rules& rules) {
         !rules.holds(!counts.empty(), "scramble_move_counts", "needs at least one allowed scramble length (R-FLOW-02)"))
         return false;
     for (std::size_t i = 0; i < counts.size(); ++i)
-        if (!count_passes(i)) return false;
+        if (!is_valid_count(i)) return false;
     return true;
 }
 

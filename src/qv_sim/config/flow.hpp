@@ -9,7 +9,7 @@
 // match.ron: the course of a match in time. The document explains every number.
 namespace qv_sim::config {
 
-// The pace of a battle royale on a larger Cube.
+// Overrides FlowConfig for a battle royale on a larger Cube.
 struct SizeFlow {
     Ticks event_interval;
 

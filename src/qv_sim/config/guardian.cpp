@@ -12,7 +12,7 @@ namespace {
 
 constexpr Ticks longest_beam_wait{65535};
 
-bool check_coming(const GuardianConfig& guardian, Rules& rules) {
+bool check_arrival(const GuardianConfig& guardian, Rules& rules) {
     const auto& alive = guardian.alive;
     bool counts_fit = !alive.empty() && alive.size() <= 255 &&
                       std::ranges::all_of(alive, [](auto count) { return count >= 1 && count <= 16; });
@@ -87,7 +87,7 @@ bool check_mind(const GuardianConfig& guardian, Rules& rules) {
 }  // namespace
 
 bool check(const GuardianConfig& guardian, Rules& rules) {
-    return check_coming(guardian, rules) && check_hp("health", guardian.health, rules) &&
+    return check_arrival(guardian, rules) && check_hp("health", guardian.health, rules) &&
            rules.regen("decay", guardian.decay, "R-GRD-02") &&
            rules.regen_within_health("decay", guardian.decay, guardian.health, "R-GRD-02") &&
            rules.positive("walk_factor", guardian.walk_factor, "R-GRD-02") &&

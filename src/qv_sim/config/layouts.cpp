@@ -216,7 +216,7 @@ bool check(const std::vector<Piece>& pieces, const PieceRules& piece_rules) {
         if (std::visit([&](const auto& it) { return piece_rules.piece(it); }, pieces[k]) &&
             only_place_of_its_marker(pieces, k, rules) && only_field(pieces, k, rules))
             continue;
-        return rules.broken_in("pieces[{}] {}{}", k, kind_of(pieces[k]), rules.broken->field.empty() ? "" : " / ");
+        return rules.prefix_error("pieces[{}] {}{}", k, kind_of(pieces[k]), rules.broken->field.empty() ? "" : " / ");
     }
     return true;
 }
@@ -244,8 +244,8 @@ bool check(const BiomeTemplates& templates, Biome biome, std::uint32_t layout_va
             !rules.holds(variants[i].drift >= 0 && variants[i].drift <= 5, "drift", "must lie in [0, 5], got {}",
                          variants[i].drift) ||
             !check(variants[i].pieces, piece_rules))
-            return rules.broken_in("variants[{}] \"{}\"{}", i, variants[i].name,
-                                   rules.broken->field.empty() ? "" : " / ");
+            return rules.prefix_error("variants[{}] \"{}\"{}", i, variants[i].name,
+                                      rules.broken->field.empty() ? "" : " / ");
     return true;
 }
 

@@ -95,9 +95,9 @@ bool check(const RacesConfig& config, Rules& rules) {
         !check_homes(config, rules))
         return false;
     for (const auto& [race, entry] : config.races) {
-        if (!check(race, entry.ultimate, rules)) return rules.broken_in("races[{}].ultimate.", race);
+        if (!check(race, entry.ultimate, rules)) return rules.prefix_error("races[{}].ultimate.", race);
         if (entry.radiation_proof && !check(*entry.radiation_proof, rules))
-            return rules.broken_in("races[{}].radiation_proof.", race);
+            return rules.prefix_error("races[{}].radiation_proof.", race);
     }
     return true;
 }

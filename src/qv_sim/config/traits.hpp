@@ -11,7 +11,7 @@ namespace qv_sim::mode {
 
 // The rules of each game mode are in its file in mode/.
 struct Rules;
-extern const Rules battle_royale_rules, deathmatch_rules, tutorial_rules, training_rules, quiet_rules, backdrop_rules;
+extern const Rules battle_royale_rules, deathmatch_rules, tutorial_rules, training_rules, default_rules, backdrop_rules;
 
 }  // namespace qv_sim::mode
 
@@ -23,13 +23,13 @@ QV_NAMES(GameMode, "BattleRoyale", "Deathmatch", "Single", "Tutorial", "MenuBack
 
 // What a game mode allows, and its rules.
 struct GameTraits {
-    const mode::Rules* rules = &mode::quiet_rules;
+    const mode::Rules* rules = &mode::default_rules;
     std::uint8_t largest_cube = 4;
     std::uint8_t largest_team = 1;
     bool playable = true;        // else only the menu shows it
-    bool in_rooms = false;       // friends can play it together, and the menu offers it against bots
+    bool multiplayer = false;    // friends can play it together, and the menu offers it against bots
     bool one_player = false;     // all other fighters are there for the first one
-    bool mannequins = false;     // … and has no mind
+    bool mannequins = false;     // … and have no mind
     bool picks_homes = true;     // the homes of the races that players pick get faces
     bool all_races = false;      // … or all play, and each fighter is at home in the room that it starts in
     bool loot = false;           // rooms have things to pick up
@@ -37,7 +37,7 @@ struct GameTraits {
     bool fallen = false;         // a fighter with a partner falls before it dies
     bool guardians = false;      // come out of the ground
     bool last_one_wins = false;  // else the best score
-    bool by_kills = false;       // the dead come back, and a number of kills wins: by the numbers of the deathmatch
+    bool by_kills = false;       // the dead respawn, and enough kills win; uses the settings of the deathmatch
     std::string_view key = {}, name = {};
 };
 
@@ -48,14 +48,14 @@ constexpr GameTraits traits_of(GameMode mode) {
         case GameMode::BattleRoyale:
             return {.rules = &mode::battle_royale_rules,
                     .largest_team = 2,
-                    .in_rooms = true,
+                    .multiplayer = true,
                     .loot = true,
                     .fallen = true,
                     .guardians = true,
                     .last_one_wins = true};
         case GameMode::Deathmatch:
             return {.rules = &mode::deathmatch_rules,
-                    .in_rooms = true,
+                    .multiplayer = true,
                     .picks_homes = false,
                     .all_races = true,
                     .loot = true,
@@ -86,7 +86,7 @@ inline constexpr std::size_t game_modes = qv_base::type_of<GameMode>.enumeration
 // A number read from outside may not be a game mode.
 constexpr bool is_known(GameMode mode) { return static_cast<std::size_t>(mode) < game_modes; }
 
-// The game modes that have a trait, in their order: modes_with(&GameTraits::in_rooms).
+// The game modes that have a trait, in their order: modes_with(&GameTraits::multiplayer).
 inline std::vector<GameMode> modes_with(bool GameTraits::*trait) {
     std::vector<GameMode> modes;
     for (std::size_t i = 0; i < game_modes; ++i)

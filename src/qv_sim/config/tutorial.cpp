@@ -69,7 +69,7 @@ struct ChapterRules {
     bool holds(const action::Item& it) const { return room(it.room) && point(it.at); }
     bool holds(const auto&) const { return true; }
 
-    bool comes_in(std::uint32_t mark) const {
+    bool has_marked_mannequin(std::uint32_t mark) const {
         auto bears_mark = [&](const Action& action) {
             auto* mannequin = std::get_if<action::Mannequin>(&action);
             return mannequin && mannequin->mark == mark;
@@ -81,7 +81,7 @@ struct ChapterRules {
         if (auto* after = std::get_if<done::After>(&done))
             return rules.longer_than_zero("done", after->time, "ADR 0020");
         if (auto* killed = std::get_if<done::Killed>(&done))
-            return comes_in(killed->mark) ||
+            return has_marked_mannequin(killed->mark) ||
                    rules.holds(false, "done", "no mannequin of the chapter comes in with the mark {}", killed->mark);
         return true;
     }
@@ -90,7 +90,7 @@ struct ChapterRules {
         if (!rules.holds(!qv_base::trimmed(step.text).empty(), "text", "an empty text")) return false;
         for (std::size_t k = 0; k < step.start.size(); ++k)
             if (!std::visit([&](const auto& action) { return holds(action); }, step.start[k]))
-                return rules.broken_in("start[{}]", k);
+                return rules.prefix_error("start[{}]", k);
         return done(step.done);
     }
 
@@ -104,9 +104,9 @@ struct ChapterRules {
             if (!room(seeded, "seeded")) return false;
         if (!point(chapter.player.at, "player.at") || !point(chapter.player.facing, "player.facing")) return false;
         for (std::size_t k = 0; k < chapter.pieces.size(); ++k)
-            if (!piece(chapter.pieces[k])) return rules.broken_in("pieces[{}]", k);
+            if (!piece(chapter.pieces[k])) return rules.prefix_error("pieces[{}]", k);
         for (std::size_t j = 0; j < chapter.steps.size(); ++j)
-            if (!step(chapter.steps[j])) return rules.broken_in("steps[{}].", j);
+            if (!step(chapter.steps[j])) return rules.prefix_error("steps[{}].", j);
         return true;
     }
 };
@@ -125,7 +125,7 @@ ItemKind kind_of(const Item& item) {
     return std::holds_alternative<MedkitItem>(item) ? ItemKind::Medkit : ItemKind::Grenade;
 }
 
-std::expected<geom::Solid, geom::Misfit> solid_of(const PieceSpec& piece, float room_flat_size) {
+std::expected<geom::Solid, geom::PlacementError> solid_of(const PieceSpec& piece, float room_flat_size) {
     auto solid = std::visit([](const auto& shape) { return standing(shape); }, piece.shape);
     return geom::place_turned(solid, piece.at, piece.turn, room_flat_size);
 }
@@ -151,7 +151,7 @@ bool check(const CourseConfig& course, const ArenaConfig& arena, Rules& rules) {
         return false;
     for (std::size_t i = 0; i < chapters.size(); ++i)
         if (!check_id(chapters, i, rules) || !ChapterRules{rules, chapters[i], arena.room_flat_size}.all())
-            return rules.broken_in("chapters[{}].", i);
+            return rules.prefix_error("chapters[{}].", i);
     return true;
 }
 

@@ -91,7 +91,7 @@ struct PieceSpec {
 QV_RECORD(PieceSpec, room, at, prop, shape, (turn))
 
 // In the coordinates of its room.
-std::expected<geom::Solid, geom::Misfit> solid_of(const PieceSpec& piece, float room_flat_size);
+std::expected<geom::Solid, geom::PlacementError> solid_of(const PieceSpec& piece, float room_flat_size);
 
 // A thing to be picked up.
 struct FirearmItem {

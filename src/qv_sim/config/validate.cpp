@@ -60,7 +60,7 @@ bool check_layouts(const Config& config, Rules& rules) {
 }  // namespace
 
 // Paths are searched on cells of half a metre, so a gate needs some width to spare.
-constexpr float least_beside = 0.8f;
+constexpr float gate_clearance = 0.8f;
 
 bool check_between_documents(const Config& config, Rules& rules) {
     const auto& [flow, arena, fighter, weapons, biomes, races, perception, templates, modes, guardian] = config;
@@ -71,9 +71,9 @@ bool check_between_documents(const Config& config, Rules& rules) {
                       "a fighter {} m wide does not fit through a gate {} m wide in arena.ron (R-ARENA-03, R-FTR-04)",
                       width, arena.gate_width) &&
            rules.of(arena_file)
-               .holds(arena.gate_width >= width + least_beside, "gate_width",
+               .holds(arena.gate_width >= width + gate_clearance, "gate_width",
                       "a gate {} m wide leaves less than {} m beside a fighter {} m wide: no way through is found",
-                      arena.gate_width, least_beside, width) &&
+                      arena.gate_width, gate_clearance, width) &&
            rules.of(fighter_file)
                .holds(arena.wall_height > highest_jump, "jump_height",
                       "a jump reaching {} m (in the Regolith, gravity x{} from biomes.ron) clears the {} m seam wall "

@@ -21,7 +21,7 @@ constexpr std::uint64_t most_items = 32767;
 bool finite_from_zero(float value) { return std::isfinite(value) && value >= 0; }
 
 std::uint32_t rooms_of(std::uint8_t edge) { return std::uint32_t(qv_cube::room_count(edge)); }
-std::string cube_of(std::uint8_t edge) { return fmt::format("Cube {0}×{0}×{0}", edge); }
+std::string cube_name(std::uint8_t edge) { return fmt::format("Cube {0}×{0}×{0}", edge); }
 
 bool check(const MeleeConfig& sword, Rules& rules) {
     return rules.above_zero("sword.damage", sword.damage, "table 9.1") &&
@@ -102,7 +102,7 @@ bool check(Weapon weapon, const FirearmConfig& firearm, float air_spread, Rules&
 
 bool check_firearms(const WeaponsConfig& weapons, Rules& rules) {
     for (const auto& [weapon, firearm] : weapons.firearms)
-        if (!check(weapon, firearm, weapons.air_spread, rules)) return rules.broken_in("firearms[{}].", weapon);
+        if (!check(weapon, firearm, weapons.air_spread, rules)) return rules.prefix_error("firearms[{}].", weapon);
     return true;
 }
 
@@ -111,7 +111,7 @@ bool check_starting_firearms(const std::vector<Weapon>& weapons, Rules& rules) {
         if (!rules.holds(*it != Weapon::Sword, "", "the sword is always carried and must not be listed (R-WPN-06)") ||
             !rules.holds(std::find(weapons.begin(), it, *it) == it, "",
                          "{} is listed twice; one weapon per kind (R-WPN-01)", *it))
-            return rules.broken_in("starting_firearms[{}]", it - weapons.begin());
+            return rules.prefix_error("starting_firearms[{}]", it - weapons.begin());
     return true;
 }
 
@@ -134,8 +134,8 @@ bool check(const StrikeConfig& strike, Rules& rules) {
 }
 
 bool check(const StrikesConfig& strike, Rules& rules) {
-    if (!check(strike.one_handed, rules)) return rules.broken_in("strike.one_handed.");
-    if (!check(strike.two_handed, rules)) return rules.broken_in("strike.two_handed.");
+    if (!check(strike.one_handed, rules)) return rules.prefix_error("strike.one_handed.");
+    if (!check(strike.two_handed, rules)) return rules.prefix_error("strike.two_handed.");
     return rules.holds(strike.back_cone > 0 && strike.back_cone <= 180, "strike.back_cone",
                        "{} is no angle in (0, 180] (R-WPN-12)", strike.back_cone);
 }
@@ -174,7 +174,7 @@ bool check_seeded(const FirearmTable& table, std::string_view section, Rules& ru
         if (!rules.holds(std::find(kinds.begin(), it, *it) == it, "", "{} is listed twice (R-LOOT-01)", *it) ||
             !rules.holds(!table.room_firearms.contains(*it), "",
                          "{} already has a fixed count in {}.room_firearms (R-LOOT-01)", *it, section))
-            return rules.broken_in("seeded_firearms.kinds[{}]", it - kinds.begin());
+            return rules.prefix_error("seeded_firearms.kinds[{}]", it - kinds.begin());
     return rules.holds(kinds.size() == counts.size(), "seeded_firearms.counts",
                        "one count per kind: {} kinds, {} counts (R-LOOT-01)", kinds.size(), counts.size());
 }
@@ -191,11 +191,11 @@ bool check(const FirearmTable& table, std::uint8_t edge, std::string_view sectio
             rules.holds(sum == rooms, "room_firearms",
                         "one firearm per room of {}: the counts of room_firearms and seeded_firearms must add up to "
                         "{}, got {} (R-LOOT-01, R-SIZE-07)",
-                        cube_of(edge), rooms, sum) &&
+                        cube_name(edge), rooms, sum) &&
             rules.holds(table.room_grenades <= rooms, "room_grenades",
-                        "{} has {} rooms, got {} rooms with a grenade (R-GRN-05)", cube_of(edge), rooms,
+                        "{} has {} rooms, got {} rooms with a grenade (R-GRN-05)", cube_name(edge), rooms,
                         table.room_grenades)) ||
-           rules.broken_in("{}.", section);
+           rules.prefix_error("{}.", section);
 }
 
 bool check_larger_cubes(const LootConfig& loot, Rules& rules) {
@@ -209,7 +209,7 @@ bool check_larger_cubes(const LootConfig& loot, Rules& rules) {
     }
     for (std::uint8_t edge = smallest_cube + 1; edge <= largest_cube_built; ++edge)
         if (!rules.holds(loot.larger_cubes.contains(edge), "loot.larger_cubes",
-                         "no table for {}, which is built (R-SIZE-07)", cube_of(edge)))
+                         "no table for {}, which is built (R-SIZE-07)", cube_name(edge)))
             return false;
     return true;
 }
@@ -218,7 +218,7 @@ bool check_item_count(const LootConfig& loot, Rules& rules) {
     auto edge = loot.larger_cubes.rbegin()->first;
     auto items = std::uint64_t(rooms_of(edge)) * (2 + std::uint64_t(loot.medkits_per_room));
     return rules.holds(items <= most_items, "loot.medkits_per_room",
-                       "{} would begin with up to {} items, more than {} (R-LOOT-01)", cube_of(edge), items,
+                       "{} would begin with up to {} items, more than {} (R-LOOT-01)", cube_name(edge), items,
                        most_items);
 }
 
@@ -237,7 +237,7 @@ const FirearmConfig* WeaponsConfig::firearm(Weapon weapon) const {
     return found == firearms.end() ? nullptr : &found->second;
 }
 
-std::optional<std::uint32_t> WeaponsConfig::most_rounds(Weapon weapon) const {
+std::optional<std::uint32_t> WeaponsConfig::max_rounds(Weapon weapon) const {
     auto* found = firearm(weapon);
     if (!found) return std::nullopt;
     return qv_base::saturate<std::uint32_t>(std::uint64_t(found->magazine) * max_magazines);

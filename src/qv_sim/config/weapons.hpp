@@ -160,7 +160,7 @@ struct WeaponsConfig {
     // Null for the sword, which is no firearm.
     const FirearmConfig* firearm(Weapon weapon) const;
     // The most rounds of its kind that a fighter may hold, loaded and in reserve. None for the sword.
-    std::optional<std::uint32_t> most_rounds(Weapon weapon) const;
+    std::optional<std::uint32_t> max_rounds(Weapon weapon) const;
 
     bool operator==(const WeaponsConfig&) const = default;
 };

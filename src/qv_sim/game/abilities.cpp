@@ -76,13 +76,13 @@ bool heals(const Sim& sim, const Fighter& healer, const Fighter& other) {
 }
 
 // Nobody gets more from two auras than from one.
-void work_aura(Sim& sim, Fighter& healer, FighterSet& healed) {
+void tick_aura(Sim& sim, Fighter& healer, FighterSet& healed) {
     const auto& aura = sim.config->fighter.heal;
     bool heals_somebody = false;
     for (auto& fighter : sim.fighters) {
         if (healed.has(fighter.number) || !heals(sim, healer, fighter)) continue;
         healed.add(fighter.number);
-        const auto amount = each_tick(aura.health_per_second, fighter.held.remainder);
+        const auto amount = per_tick(aura.health_per_second, fighter.held.remainder);
         const auto gained = heal(sim, fighter, amount, HealSource::aura);
         if (gained <= 0) continue;
         heals_somebody = true;
@@ -122,7 +122,7 @@ void press_ammo(Sim& sim, Fighter& fighter) {
     if (!gun || !*gun || fighter.stamina < cost) return;
     auto& rounds = **gun;
     const std::uint64_t held = std::uint64_t{rounds.loaded} + rounds.reserve;
-    const std::uint64_t most = most_rounds(sim, fighter.in_hand);
+    const std::uint64_t most = max_rounds(sim, fighter.in_hand);
     if (held >= most) return;
     const auto gain =
         static_cast<std::uint32_t>(std::min<std::uint64_t>(firearm(sim, fighter.in_hand).magazine, most - held));
@@ -136,21 +136,20 @@ void press_eraser(Sim& sim, const TickContext& tick, Fighter& fighter) {
     if (!pay_press(sim, fighter, sim.numbers->stamina->eraser_cost)) return;
     fighter.held.ready = fighter.held.end = qv_base::add_ticks(sim.tick, sim.config->fighter.eraser.time);
     sim.events.push_back(EraserPressed{fighter.number, fighter.motion.position});
-    if (!tick.is_replica()) lay_ring(sim, fighter);
+    if (!tick.is_replica()) start_ring(sim, fighter);
 }
 
-// The scan or the ring is over.
-void run_out(Sim& sim, Fighter& fighter) {
+void end_scan_or_ring(Sim& sim, Fighter& fighter) {
     fighter.held.found = {};
     fighter.held.end = 0;
-    if (fighter.ability == Ability::Eraser) drop_ring(*sim.laid, fighter.number);
+    if (fighter.ability == Ability::Eraser) remove_ring(*sim.laid, fighter.number);
 }
 
 }  // namespace
 
 void expire_abilities(Sim& sim, TickContext&) {
     for (auto& fighter : sim.fighters)
-        if (fighter.held.end != 0 && fighter.held.end <= sim.tick) run_out(sim, fighter);
+        if (fighter.held.end != 0 && fighter.held.end <= sim.tick) end_scan_or_ring(sim, fighter);
 }
 
 void use_ability(Sim& sim, TickContext& tick, FighterId number, bool pressed) {
@@ -169,10 +168,10 @@ void use_ability(Sim& sim, TickContext& tick, FighterId number, bool pressed) {
     }
 }
 
-void work_abilities(Sim& sim) {
+void tick_abilities(Sim& sim) {
     FighterSet healed;
     for (auto& fighter : sim.fighters) {
-        if (fighter.held.on) work_aura(sim, fighter, healed);
+        if (fighter.held.on) tick_aura(sim, fighter, healed);
         if (fighter.ability == Ability::Eraser && fighter.held.end != 0) grow_ring(sim, fighter.number);
     }
     for (auto& fighter : sim.fighters)
@@ -189,7 +188,7 @@ void interrupt_ability(Sim& sim, FighterId number, Interruption why) {
     }
     fighter.shield = {};
     fighter.held = {};
-    drop_ring(*sim.laid, number);
+    remove_ring(*sim.laid, number);
 }
 
 }  // namespace qv_sim::game

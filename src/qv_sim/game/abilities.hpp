@@ -11,7 +11,7 @@ void expire_abilities(Sim& sim, TickContext& tick);
 void use_ability(Sim& sim, TickContext& tick, FighterId fighter, bool pressed);
 
 // Auras heal and rings grow. run_hazards calls it last.
-void work_abilities(Sim& sim);
+void tick_abilities(Sim& sim);
 
 enum class Interruption : std::uint8_t {
     replaced,

@@ -14,7 +14,7 @@ namespace {
 void act(Sim& sim, TickContext& tick, Fighter& fighter, const Command& command) {
     count_down(fighter);
     finish_reload(sim, fighter);
-    move_grenade_hand(sim, fighter);
+    advance_grenade_hand(sim, fighter);
     use_ability(sim, tick, fighter.number, command.use_ability);
     if (command.ultimate && !tick.is_replica()) start_ultimate(sim, fighter.number);
     draw_weapon(sim, fighter, command.weapon);
@@ -32,7 +32,7 @@ void run_actions(Sim& sim, TickContext& tick) {
         if (tick.acts(fighter.number))
             act(sim, tick, fighter, command);
         else
-            move_grenade_hand(sim, fighter);
+            advance_grenade_hand(sim, fighter);
     }
 }
 

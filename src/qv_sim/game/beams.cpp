@@ -93,13 +93,13 @@ void hit_fighter(Sim& sim, const Ray& ray, FighterId target, float distance) {
         return;
     }
     const bool head = is_headshot(sim, target, point);
-    queue_shot(sim, {.target = target,
-                     .amount = damage_at(sim, ray, distance, head),
-                     .from = ray.from,
-                     .cause = ray.cause(),
-                     .head = head,
-                     .shot = ray.shot});
-    spend_charged_shot(sim, ray.shot, ray.shooter.number, target);
+    queue_hit(sim, {.target = target,
+                    .amount = damage_at(sim, ray, distance, head),
+                    .from = ray.from,
+                    .cause = ray.cause(),
+                    .head = head,
+                    .shot = ray.shot});
+    irradiate_by_shot(sim, ray.shot, ray.shooter.number, target);
 }
 
 void pierce(Sim& sim, const Ray& ray, const Pierced& met) {
@@ -125,15 +125,15 @@ void stop(Sim& sim, const Ray& ray, const TraceHit& end) {
     sim.events.push_back(ShieldStopped{holder, ray.shooter.number, point});
     const Struck body{StruckKind::fighter, holder.value};
     if (std::ranges::find(ray.pierced, body, &Pierced::body) != ray.pierced.end()) return;  // it came from behind
-    queue_shot(sim, {.target = holder,
-                     .amount = damage,
-                     .from = ray.from,
-                     .cause = ray.cause(),
-                     .on_shield = true,
-                     .shot = ray.shot});
+    queue_hit(sim, {.target = holder,
+                    .amount = damage,
+                    .from = ray.from,
+                    .cause = ray.cause(),
+                    .on_shield = true,
+                    .shot = ray.shot});
 }
 
-void tell(Sim& sim, const Ray& ray, Vec3 eye, const TraceHit& end) {
+void report_beam(Sim& sim, const Ray& ray, Vec3 eye, const TraceHit& end) {
     const Vec3 to = ray.at(end.distance);
     FighterSet struck;
     for (const auto& [body, distance] : ray.pierced)
@@ -156,10 +156,10 @@ void fire_beam(Sim& sim, const Fighter& shooter, std::uint32_t shot, Vec3 from, 
         }
         if (ray.bounced || !end.wall || !bounces_off(sim, *end.wall, ray.direction)) {
             stop(sim, ray, end);
-            return tell(sim, ray, from, end);
+            return report_beam(sim, ray, from, end);
         }
         ray.from = ray.at(end.distance) + end.wall->normal * off_crystal;
-        ray.direction = bounced_off(*end.wall, ray.direction);
+        ray.direction = reflect_direction(*end.wall, ray.direction);
         ray.flown += end.distance;
         ray.bounced = true;
     }

@@ -28,31 +28,31 @@ std::int32_t strength(const Sim& sim, const Blast& blast, Vec3 point) {
     return scaled(full, 1 - off / config.radius);
 }
 
-bool is_open(const Sim& sim, const Blast& blast, Vec3 point) {
+bool has_clear_path(const Sim& sim, const Blast& blast, Vec3 point) {
     return arena::line_clear(site(sim), arena::For::Blast, blast.at, point) &&
            !first_pane(sim, blast.at, point, blast.owner);
 }
 
 // Who covers a point with a photon shield. Each shield is reported once per blast.
-std::optional<FighterId> cover(Sim& sim, const Blast& blast, Vec3 point, FighterSet& told) {
+std::optional<FighterId> cover(Sim& sim, const Blast& blast, Vec3 point, FighterSet& reported) {
     const auto shield = first_shield(sim, blast.at, point, no_fighter);
     if (!shield) return std::nullopt;
-    if (!told.has(shield->holder)) {
+    if (!reported.has(shield->holder)) {
         const Vec3 way = point - blast.at;
         const Vec3 at = blast.at + way * (shield->distance / length(way));
         sim.events.push_back(ShieldStopped{shield->holder, blast.owner, at});
-        told.add(shield->holder);
+        reported.add(shield->holder);
     }
     return shield->holder;
 }
 
-void hit_fighters(Sim& sim, const Blast& blast, FighterSet& told) {
+void hit_fighters(Sim& sim, const Blast& blast, FighterSet& reported) {
     for (const auto& fighter : sim.fighters) {
         if (!fighter.in_play || fighter.fall) continue;
         const Vec3 middle = target_of(sim, fighter).middle();
         const auto damage = strength(sim, blast, middle);
-        if (damage <= 0 || !is_open(sim, blast, middle)) continue;
-        const auto holder = cover(sim, blast, middle, told);
+        if (damage <= 0 || !has_clear_path(sim, blast, middle)) continue;
+        const auto holder = cover(sim, blast, middle, reported);
         if (holder && (holder != fighter.number || holder == blast.owner)) continue;
         sim.damage.push_back({.target = fighter.number,
                               .amount = damage,
@@ -62,11 +62,11 @@ void hit_fighters(Sim& sim, const Blast& blast, FighterSet& told) {
     }
 }
 
-void hit_guardians(Sim& sim, const Blast& blast, FighterSet& told) {
+void hit_guardians(Sim& sim, const Blast& blast, FighterSet& reported) {
     for (const auto& guardian : sim.guardians->all) {
         const Vec3 middle = target_of(sim, guardian).middle();
         const auto damage = strength(sim, blast, middle);
-        if (damage <= 0 || !is_open(sim, blast, middle) || cover(sim, blast, middle, told)) continue;
+        if (damage <= 0 || !has_clear_path(sim, blast, middle) || cover(sim, blast, middle, reported)) continue;
         const Vec3 way = middle - blast.at;
         const float off = length(way);
         const auto shield = off > 0 ? cast_at_shield(sim, guardian, blast.at, way / off, off) : std::nullopt;
@@ -78,11 +78,11 @@ void hit_guardians(Sim& sim, const Blast& blast, FighterSet& told) {
     }
 }
 
-void hit_helpers(Sim& sim, const Blast& blast, FighterSet& told) {
+void hit_helpers(Sim& sim, const Blast& blast, FighterSet& reported) {
     for (auto& helper : sim.laid->helpers) {
         const Vec3 middle = target_of(sim, helper).middle();
         const auto damage = strength(sim, blast, middle);
-        if (damage > 0 && is_open(sim, blast, middle) && !cover(sim, blast, middle, told))
+        if (damage > 0 && has_clear_path(sim, blast, middle) && !cover(sim, blast, middle, reported))
             hit_helper(sim, helper, by_grenade(blast.owner), damage, middle);
     }
 }
@@ -90,10 +90,10 @@ void hit_helpers(Sim& sim, const Blast& blast, FighterSet& told) {
 }  // namespace
 
 void blast(Sim& sim, const Blast& blast) {
-    FighterSet told;
-    hit_fighters(sim, blast, told);
-    hit_guardians(sim, blast, told);
-    hit_helpers(sim, blast, told);
+    FighterSet reported;
+    hit_fighters(sim, blast, reported);
+    hit_guardians(sim, blast, reported);
+    hit_helpers(sim, blast, reported);
 }
 
 }  // namespace qv_sim::game

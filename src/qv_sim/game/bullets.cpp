@@ -47,7 +47,7 @@ std::int32_t damage_of(const Sim& sim, const Bullet& bullet, float flown, bool h
 }
 
 // Back the way it came, but to the middle of the shooter's body instead of the eyes.
-void send_back(Sim& sim, const Bullet& bullet, FighterId by, const Impact& impact) {
+void reflect_bullet(Sim& sim, const Bullet& bullet, FighterId by, const Impact& impact) {
     const bool crouched = sim.fighters[bullet.shooter].crouched;
     const float below_eyes = eye_height(sim, crouched) - body_height(sim, crouched) / 2;
     const Vec3 to = bullet.leg_from - geom::up_at(sim.arena->shape, bullet.leg_from) * below_eyes;
@@ -64,26 +64,26 @@ void send_back(Sim& sim, const Bullet& bullet, FighterId by, const Impact& impac
 
 void hit_fighter(Sim& sim, const Bullet& bullet, FighterId target, const Impact& impact) {
     if (are_allies(sim, bullet.shooter, target)) return;
-    if (has_effect(sim, target, EffectKind::reflects)) return send_back(sim, bullet, target, impact);
+    if (has_effect(sim, target, EffectKind::reflects)) return reflect_bullet(sim, bullet, target, impact);
     const bool head = !bullet.fixed_damage && is_headshot(sim, target, impact.point);
-    queue_shot(sim, {.target = target,
-                     .amount = damage_of(sim, bullet, impact.flown, head),
-                     .from = bullet.leg_from,
-                     .cause = cause_of(bullet),
-                     .head = head,
-                     .shot = bullet.shot});
-    spend_charged_shot(sim, bullet.shot, bullet.shooter, target);
+    queue_hit(sim, {.target = target,
+                    .amount = damage_of(sim, bullet, impact.flown, head),
+                    .from = bullet.leg_from,
+                    .cause = cause_of(bullet),
+                    .head = head,
+                    .shot = bullet.shot});
+    irradiate_by_shot(sim, bullet.shot, bullet.shooter, target);
 }
 
 void hit_photon_shield(Sim& sim, const Bullet& bullet, FighterId holder, const Impact& impact) {
     if (are_allies(sim, bullet.shooter, holder)) return;
     sim.events.push_back(ShieldStopped{holder, bullet.shooter, impact.point});
-    queue_shot(sim, {.target = holder,
-                     .amount = damage_of(sim, bullet, impact.flown, false),
-                     .from = bullet.leg_from,
-                     .cause = cause_of(bullet),
-                     .on_shield = true,
-                     .shot = bullet.shot});
+    queue_hit(sim, {.target = holder,
+                    .amount = damage_of(sim, bullet, impact.flown, false),
+                    .from = bullet.leg_from,
+                    .cause = cause_of(bullet),
+                    .on_shield = true,
+                    .shot = bullet.shot});
 }
 
 void hit(Sim& sim, const Bullet& bullet, const Impact& impact) {
@@ -105,7 +105,7 @@ void hit(Sim& sim, const Bullet& bullet, const Impact& impact) {
 }
 
 // The shooter's link that turns this bullet, if any.
-const Link* turn_of(const Sim& sim, const Bullet& bullet) {
+const Link* link_for(const Sim& sim, const Bullet& bullet) {
     const auto& links = sim.laid->links;
     const auto link = std::ranges::find_if(links, [&](const Link& other) {
         if (other.owner != bullet.shooter) return false;
@@ -125,7 +125,7 @@ void turn_to(const Sim& sim, FighterId target, Bullet& bullet) {
 
 void bounce(Sim& sim, Bullet& bullet, const Impact& impact) {
     sim.events.push_back(Ricochet{bullet.shooter, impact.point});
-    bullet.direction = bounced_off(*impact.met.wall, bullet.direction);
+    bullet.direction = reflect_direction(*impact.met.wall, bullet.direction);
     bullet.position = impact.point + impact.met.wall->normal * off_crystal;
     bullet.leg_from = impact.point;
     bullet.flown = impact.flown;
@@ -133,12 +133,12 @@ void bounce(Sim& sim, Bullet& bullet, const Impact& impact) {
 }
 
 // A replica only shows bullets hitting walls. All other hits are reported by the authority.
-bool is_told(const TickContext& tick, StruckKind kind) { return !tick.is_replica() || kind <= StruckKind::piece; }
+bool is_reported(const TickContext& tick, StruckKind kind) { return !tick.is_replica() || kind <= StruckKind::piece; }
 
 // One tick of a bullet; false when its flight is over.
 bool fly(Sim& sim, const TickContext& tick, Bullet& bullet) {
     float left = std::max(0.0f, qv_base::min_number(bullet.speed / 60, range - bullet.flown));
-    const Link* link = sim.laid->links.empty() ? nullptr : turn_of(sim, bullet);
+    const Link* link = sim.laid->links.empty() ? nullptr : link_for(sim, bullet);
     do {
         const float to_turn = link ? link->gap - bullet.flown : 0;
         const bool turns = to_turn > near_enough && to_turn <= left + near_enough;
@@ -156,7 +156,7 @@ bool fly(Sim& sim, const TickContext& tick, Bullet& bullet) {
             bounce(sim, bullet, impact);
         } else {
             if (!tick.is_replica()) hit(sim, bullet, impact);
-            if (is_told(tick, met.struck.kind))
+            if (is_reported(tick, met.struck.kind))
                 sim.events.push_back(BulletEnd{bullet.shooter, impact.point, met.struck});
             return false;
         }

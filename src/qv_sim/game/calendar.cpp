@@ -20,12 +20,12 @@ void turn_layers(Sim& sim, TickContext& tick) {
     bool turned = false;
     for (const auto& twist : twists) {
         if (twist.commit > sim.tick) continue;
-        carry_layer(sim, tick, twist.move);
+        turn_layer_contents(sim, tick, twist.move);
         qv_cube::turn(sim.cube, twist.move);
         turned = true;
     }
     if (!turned) return;
-    settle_guardians(sim);
+    reroute_guardians(sim);
     std::erase_if(twists, [&](const Twist& twist) { return twist.commit <= sim.tick; });
     sim.calendar->forecast.due = sim.tick;
 }
@@ -43,7 +43,7 @@ void darken_rooms(Sim& sim) {
     std::erase_if(blackouts, is_due);
 }
 
-void tell_phase(Sim& sim) {
+void report_phase_change(Sim& sim) {
     const auto& plan = sim.mode->plan;
     const auto phase = mode::phase_at(plan, sim.tick);
     if (phase == mode::phase_at(plan, sim.tick - 1)) return;
@@ -70,7 +70,7 @@ void announce(Sim& sim) {
 void run_calendar(Sim& sim, TickContext& tick) {
     turn_layers(sim, tick);
     darken_rooms(sim);
-    tell_phase(sim);
+    report_phase_change(sim);
     announce(sim);
 }
 
@@ -96,7 +96,7 @@ void refresh_forecast(Sim& sim) {
         forecast.next = SuddenDeathAt{plan.sudden_at};
     }
     if (sudden_death_comes) forecast.due = std::min(forecast.due, plan.sudden_at);
-    mode::say_ahead(sim, forecast.next);
+    mode::show_forecast(sim, forecast.next);
     sim.calendar->forecast = forecast;
 }
 

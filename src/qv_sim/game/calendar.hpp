@@ -10,7 +10,7 @@ void run_calendar(Sim& sim, TickContext& tick);
 // Reports the announcements and warnings of the current tick.
 void announce(Sim& sim);
 
-// Works out what players are told is coming next.
+// Works out which event players are told to expect next.
 void refresh_forecast(Sim& sim);
 
 }  // namespace qv_sim::game

@@ -29,7 +29,7 @@ namespace {
 
 // Lag compensation: acts on the others where this fighter's player saw them.
 template <class Act>
-void as_seen(Sim& sim, const Fighter& fighter, const Act& act) {
+void with_lag_compensation(Sim& sim, const Fighter& fighter, const Act& act) {
     if (fighter.lag > 0) rewind_to(sim, fighter.number, fighter.lag);
     act();
     if (fighter.lag > 0) present(sim);
@@ -65,7 +65,7 @@ void launch(Sim& sim, const TickContext& tick, const Fighter& fighter, std::uint
     for (std::uint32_t pellet = 0; pellet < gun.pellets; ++pellet) {
         const Vec3 direction = cone.next();
         if (gun.beam_range)
-            as_seen(sim, fighter, [&] { fire_beam(sim, fighter, shot, eye, direction); });
+            with_lag_compensation(sim, fighter, [&] { fire_beam(sim, fighter, shot, eye, direction); });
         else
             sim.bullets.push_back({.shot = shot,
                                    .shooter = fighter.number,
@@ -88,7 +88,7 @@ void fire(Sim& sim, const TickContext& tick, Fighter& fighter) {
     ++fighter.shots;
     sim.events.push_back(Shot{fighter.number, weapon, eye});
     sim.heard.push_back({eye, fighter.number, weapon});
-    if (!tick.is_replica()) take_charge(sim, fighter.number, shot);
+    if (!tick.is_replica()) move_charge_to_shot(sim, fighter.number, shot);
     launch(sim, tick, fighter, shot, eye);
     widen_cone(sim, fighter);
     attacked(sim, fighter);
@@ -97,7 +97,7 @@ void fire(Sim& sim, const TickContext& tick, Fighter& fighter) {
 void swing(Sim& sim, const TickContext& tick, Fighter& fighter) {
     fighter.cooling[static_cast<std::size_t>(config::Weapon::Sword)] = sim.config->weapons.sword.swing_interval;
     sim.events.push_back(Swing{fighter.number});
-    if (!tick.is_replica()) as_seen(sim, fighter, [&] { swing_sword(sim, fighter); });
+    if (!tick.is_replica()) with_lag_compensation(sim, fighter, [&] { swing_sword(sim, fighter); });
     attacked(sim, fighter);
 }
 
@@ -112,16 +112,16 @@ bool can_strike(const Fighter& fighter) {
 }
 
 void start_strike(Sim& sim, Fighter& fighter) {
-    fighter.strike_left = qv_base::saturate<std::uint8_t>(strike_with(sim, fighter.in_hand).interval.count);
+    fighter.strike_left = qv_base::saturate<std::uint8_t>(strike_config(sim, fighter.in_hand).interval.count);
     sim.events.push_back(StrikeStarted{fighter.number, fighter.in_hand});
 }
 
 void land_strike(Sim& sim, const TickContext& tick, Fighter& fighter) {
-    const auto& strike = strike_with(sim, fighter.in_hand);
+    const auto& strike = strike_config(sim, fighter.in_hand);
     if (fighter.strike_left == 0 || fighter.strike_left != strike.interval - strike.windup) return;
     if (!hands_free(fighter)) return;
     sim.events.push_back(StrikeLanded{fighter.number, fighter.in_hand});
-    if (!tick.is_replica()) as_seen(sim, fighter, [&] { strike_with_firearm(sim, fighter); });
+    if (!tick.is_replica()) with_lag_compensation(sim, fighter, [&] { strike_with_firearm(sim, fighter); });
     attacked(sim, fighter);
 }
 

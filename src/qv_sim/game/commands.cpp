@@ -27,7 +27,7 @@ void take_turn_orders(Sim& sim) {
     }
 }
 
-void turn_looks(Sim& sim, const TickContext& tick) {
+void rotate_looks(Sim& sim, const TickContext& tick) {
     for (const FighterId fighter : tick.carried)
         sim.commands[fighter].look = geom::turned(qv_cube::quarter_turn(*tick.committed), sim.commands[fighter].look);
 }
@@ -62,13 +62,13 @@ void drop_what_needs_hands(const config::Hands& hands, const Fighter& fighter, C
 
 void take_commands(Sim& sim, TickContext& tick) {
     if (!tick.is_replica()) take_turn_orders(sim);
-    if (tick.committed) turn_looks(sim, tick);
+    if (tick.committed) rotate_looks(sim, tick);
     if (mode::phase_at(sim.mode->plan, sim.tick) == MatchPhase::scramble)
         for (auto& command : sim.commands) rest(command);
     if (const auto& turn = sim.calendar->turn; turn && sim.tick >= turn->from)
         drop_what_needs_hands(sim.config->modes.player_turn.hands, sim.fighters[turn->fighter],
                               sim.commands[turn->fighter]);
-    mode::direct_actors(sim);
+    mode::write_scripted_commands(sim);
 }
 
 }  // namespace qv_sim::game

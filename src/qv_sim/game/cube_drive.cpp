@@ -57,7 +57,7 @@ void follow_plan(Sim& sim, Tick until) {
 }
 
 // The same twist comes at most twice in a row, and none undoes the one before it.
-Move draw_move(const Sim& sim, rng::Stream stream) {
+Move pick_move(const Sim& sim, rng::Stream stream) {
     const auto& moves = qv_cube::geometry(sim.cube.size).moves;
     const auto& drive = sim.mode->drive;
     if (!drive.last) return stream.pick(moves);
@@ -83,11 +83,11 @@ void order_ahead(Sim& sim, Move move, Tick at) {
     put_on_calendar(sim, {move, at, seal - drive.warning, seal, commit});
 }
 
-void turn_at_random(Sim& sim, Tick until) {
+void schedule_random_twists(Sim& sim, Tick until) {
     auto& drive = sim.mode->drive;
     const auto& calendar = *sim.calendar;
     while (calendar.busy_until <= until && calendar.busy_until < drive.end) {
-        const Move move = draw_move(sim, rng::Stream::keyed(sim.seed, random_twists_domain, calendar.ordered));
+        const Move move = pick_move(sim, rng::Stream::keyed(sim.seed, random_twists_domain, calendar.ordered));
         const Tick at = std::max(calendar.busy_until, sim.tick);
         if (calendar.ordered < drive.quick_count)
             order_quick(sim, move, at, drive.quick_ticks);
@@ -120,9 +120,9 @@ void insert_twist(Calendar& calendar, const Twist& twist) {
     calendar.busy_until = std::ranges::max(twists, {}, &Twist::commit).commit;
 }
 
-void drive_cube(Sim& sim, Tick until) {
+void schedule_twists(Sim& sim, Tick until) {
     follow_plan(sim, until);
-    if (sim.mode->drive.at_random) turn_at_random(sim, until);
+    if (sim.mode->drive.at_random) schedule_random_twists(sim, until);
 }
 
 }  // namespace qv_sim::game

@@ -12,6 +12,6 @@ Twist order_now(Sim& sim, qv_cube::Move move, Tick at);
 void insert_twist(Calendar& calendar, const Twist& twist);
 
 // Schedules planned and random twists up to a tick.
-void drive_cube(Sim& sim, Tick until);
+void schedule_twists(Sim& sim, Tick until);
 
 }  // namespace qv_sim::game

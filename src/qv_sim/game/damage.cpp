@@ -24,7 +24,7 @@ namespace {
 MatchPhase match_phase(const Sim& sim) { return mode::phase_at(sim.mode->plan, sim.tick); }
 
 void credit(Sim& sim, const Damage& damage, std::int32_t dealt) {
-    const FighterId source = credited(sim, damage.target, damage.cause);
+    const FighterId source = credited_fighter(sim, damage.target, damage.cause);
     if (source == no_fighter) return;
     sim.fighters[damage.target].exposed = true;
     auto& total = sim.fighters[source].damage_dealt;
@@ -66,7 +66,7 @@ std::int32_t hundredths(std::uint32_t hp) {
     return qv_base::saturate<std::int32_t>(std::int64_t{hp} * config::health_per_hp);
 }
 
-std::int32_t each_tick(std::uint32_t hp_per_second, std::uint32_t& rest) {
+std::int32_t per_tick(std::uint32_t hp_per_second, std::uint32_t& rest) {
     const std::uint64_t sum = std::uint64_t{hp_per_second} * config::health_per_hp + rest;
     rest = static_cast<std::uint32_t>(sum % config::ticks_per_second);
     return qv_base::saturate<std::int32_t>(sum / config::ticks_per_second);

@@ -17,7 +17,8 @@ void apply_damage(Sim& sim, TickContext& tick);
 // Deals damage at once. Only for rules inside this phase; all others append to Sim::damage. Returns the health lost.
 std::int32_t deal_damage(Sim& sim, const Damage& damage);
 
-// The factor for damage to a fighter. While a statue stands in for it, only shots, blasts and blows do harm.
+// The factor for damage to a fighter. While a statue stands in for it, this is the statue's share for shots, blasts
+// and blows, and 0 for everything else.
 float harm_factor(const Sim& sim, FighterId target, const Cause& cause);
 
 // All healing goes through here. Returns the health gained.
@@ -30,6 +31,6 @@ std::int32_t scaled(std::int32_t amount, float factor);
 std::int32_t hundredths(std::uint32_t hp);
 
 // The hundredths of HP that a rate per second yields in this tick. `rest` carries the remainder to the next one.
-std::int32_t each_tick(std::uint32_t hp_per_second, std::uint32_t& rest);
+std::int32_t per_tick(std::uint32_t hp_per_second, std::uint32_t& rest);
 
 }  // namespace qv_sim::game

@@ -45,7 +45,7 @@ void finish_those_left(Sim& sim, Team team) {
 
 }  // namespace
 
-FighterId credited(const Sim& sim, FighterId victim, const Cause& cause) {
+FighterId credited_fighter(const Sim& sim, FighterId victim, const Cause& cause) {
     if (!cause.by_fighter() || cause.fighter == victim || are_allies(sim, victim, cause.fighter)) return no_fighter;
     return cause.fighter;
 }
@@ -58,7 +58,7 @@ void stop_powers(Sim& sim, FighterId fighter) {
 void kill(Sim& sim, FighterId number, const Blow& blow) {
     auto& fighter = sim.fighters[number];
     if (!fighter.in_play) return;
-    const FighterId killer = credited(sim, number, blow.cause);
+    const FighterId killer = credited_fighter(sim, number, blow.cause);
     fighter.health = 0;
     fighter.in_play = false;
     fighter.died_at = sim.tick;

@@ -15,6 +15,6 @@ void kill(Sim& sim, FighterId fighter, const Blow& blow);
 void stop_powers(Sim& sim, FighterId fighter);
 
 // Who gets the credit for a kill; no_fighter if nobody does.
-FighterId credited(const Sim& sim, FighterId victim, const Cause& cause);
+FighterId credited_fighter(const Sim& sim, FighterId victim, const Cause& cause);
 
 }  // namespace qv_sim::game

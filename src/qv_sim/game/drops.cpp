@@ -82,14 +82,14 @@ void drop_loot(Sim& sim, const DropLoot& order, std::size_t index) {
     const Vec3 over = order.position + (forward * cos + side * sin) * loot_ring;
     const auto number = put_on_floor(sim, order.kind, order.amount, floor_below(sim, over, order.up));
     const bool comes_back = sim.mode->kind == config::GameMode::Training;
-    vanish_after(sim, number, comes_back ? std::optional{mode::training_return} : drop_lifetime(sim));
+    vanish_after(sim, number, comes_back ? std::optional{mode::training_respawn_time} : drop_lifetime(sim));
     sim.events.push_back(GuardianLoot{order.guardian, number, order.kind, order.amount});
 }
 
 }  // namespace
 
 void carry_out_drops(Sim& sim, TickContext&) {
-    // A team that is out appends further orders.
+    // By index, because finish_team appends further orders.
     for (std::size_t i = 0; i < sim.drop_orders.size(); ++i) {
         const DropOrder order = sim.drop_orders[i];
         if (const auto* item = std::get_if<PutItem>(&order)) put(sim, *item);

@@ -26,7 +26,7 @@ void entangle(Sim& sim, Fighter& quantum) {
     lay(*sim.laid, Tangle{.members = enemies, .end = quantum.ultimate.until, .owner = quantum.number});
 }
 
-void pay_for_entanglement(Sim& sim, Fighter& quantum, Tick) { hurt_each_second(sim, quantum, quantum.number); }
+void pay_for_entanglement(Sim& sim, Fighter& quantum, Tick) { hurt_over_time(sim, quantum, quantum.number); }
 
 void pass_harm_on(Sim& sim, const Damage& damage, std::int32_t dealt) {
     const auto is_linked = [&](const Tangle& tangle) {

@@ -30,7 +30,7 @@ Vec3 raised_point(const Sim& sim, Room room, Vec2 at, float lift) {
 }
 
 // A ring in one tick, and what it has erased.
-struct Grip {
+struct RingSweep {
     Sim& sim;
     EraserRing& ring;
     Vec3 centre;
@@ -40,13 +40,13 @@ struct Grip {
     bool found = false;
     bool ended_ultimate = false;
 
-    bool holds(Vec3 point) const {
+    bool contains(Vec3 point) const {
         const Vec3 way = point - centre;
         return dot(way, way) <= radius * radius;
     }
-    bool holds(const Fighter& fighter) const { return fighter.is_standing() && holds(fighter.motion.position); }
+    bool contains(const Fighter& fighter) const { return fighter.is_standing() && contains(fighter.motion.position); }
     bool is_enemy(FighterId fighter) const { return are_enemies(sim, ring.owner, fighter); }
-    void tell(ErasedThing thing, std::uint32_t number, Vec3 point) {
+    void report(ErasedThing thing, std::uint32_t number, Vec3 point) {
         found = true;
         sim.events.push_back(AbilityEffect{ring.owner, thing, number, point});
     }
@@ -66,18 +66,18 @@ bool claim(Laid& laid, Erased erased) {
     return true;
 }
 
-void erase_things(Grip& grip) {
-    auto& sim = grip.sim;
+void erase_things(RingSweep& sweep) {
+    auto& sim = sweep.sim;
     for (const auto& item : sim.items) {
-        if (!grip.holds(item.point) || !claim(*sim.laid, {ErasedKind::item, item.number.value})) continue;
-        ++grip.items;
-        grip.tell(ErasedThing::item, item.number.value, item.point);
+        if (!sweep.contains(item.point) || !claim(*sim.laid, {ErasedKind::item, item.number.value})) continue;
+        ++sweep.items;
+        sweep.report(ErasedThing::item, item.number.value, item.point);
     }
     for (const auto* grenades : {&sim.flying, &sim.lying})
         for (const auto& grenade : *grenades) {
-            if (!grip.holds(grenade.position) || !claim(*sim.laid, {ErasedKind::grenade, grenade.number})) continue;
-            ++grip.grenades;
-            grip.tell(ErasedThing::grenade, grenade.number, grenade.position);
+            if (!sweep.contains(grenade.position) || !claim(*sim.laid, {ErasedKind::grenade, grenade.number})) continue;
+            ++sweep.grenades;
+            sweep.report(ErasedThing::grenade, grenade.number, grenade.position);
         }
 }
 
@@ -92,85 +92,85 @@ bool end_ability(Sim& sim, const Fighter& fighter) {
     return true;
 }
 
-void end_powers(Grip& grip, FighterId number) {
-    auto& sim = grip.sim;
-    if (!grip.is_enemy(number) || !end_ultimate(sim, number)) return;
-    grip.ended_ultimate = true;
-    grip.tell(ErasedThing::ultimate, number.value, sim.fighters[number].motion.position);
+void end_powers(RingSweep& sweep, FighterId number) {
+    auto& sim = sweep.sim;
+    if (!sweep.is_enemy(number) || !end_ultimate(sim, number)) return;
+    sweep.ended_ultimate = true;
+    sweep.report(ErasedThing::ultimate, number.value, sim.fighters[number].motion.position);
 }
 
-void erase_enemies(Grip& grip) {
-    auto& sim = grip.sim;
+void erase_enemies(RingSweep& sweep) {
+    auto& sim = sweep.sim;
     FighterSet enemies;
     for (const auto& fighter : sim.fighters)
-        if (grip.holds(fighter) && grip.is_enemy(fighter.number)) enemies.add(fighter.number);
+        if (sweep.contains(fighter) && sweep.is_enemy(fighter.number)) enemies.add(fighter.number);
     for (const FighterId enemy : enemies)
         if (end_ability(sim, sim.fighters[enemy]))
-            grip.tell(ErasedThing::ability, enemy.value, sim.fighters[enemy].motion.position);
+            sweep.report(ErasedThing::ability, enemy.value, sim.fighters[enemy].motion.position);
 
     // Owners of statues in the ring, and of darkness over its room, are caught too.
     for (const auto& statue : sim.laid->statues)
-        if (grip.holds(raised_point(sim, statue.room, {statue.place.x, statue.place.y}, statue.place.z)))
+        if (sweep.contains(raised_point(sim, statue.room, {statue.place.x, statue.place.y}, statue.place.z)))
             enemies.add(statue.owner);
     for (const auto& eclipse : sim.laid->eclipses)
-        if (eclipse.end > sim.tick && eclipse.rooms.has(grip.ring.room)) enemies.add(eclipse.owner);
-    for (const FighterId enemy : enemies) end_powers(grip, enemy);
+        if (eclipse.end > sim.tick && eclipse.rooms.has(sweep.ring.room)) enemies.add(eclipse.owner);
+    for (const FighterId enemy : enemies) end_powers(sweep, enemy);
 
     for (auto& helper : sim.laid->helpers)
-        if (grip.is_enemy(helper.owner) && grip.holds(helper.motion.position)) helper.health = 0;
+        if (sweep.is_enemy(helper.owner) && sweep.contains(helper.motion.position)) helper.health = 0;
 }
 
-void erase_roots(Grip& grip) {
-    auto& sim = grip.sim;
+void erase_roots(RingSweep& sweep) {
+    auto& sim = sweep.sim;
     for (auto& roots : sim.laid->roots) {
-        if (!grip.is_enemy(roots.owner)) continue;
+        if (!sweep.is_enemy(roots.owner)) continue;
         for (std::size_t i = roots.points.size(); i-- > 1;) {  // the first is where they enter the room
-            const Vec3 point = raised_point(sim, roots.room, roots.points[i].at, grip.ring.lift);
-            if (!grip.holds(point)) continue;
+            const Vec3 point = raised_point(sim, roots.room, roots.points[i].at, sweep.ring.lift);
+            if (!sweep.contains(point)) continue;
             roots.points.erase(roots.points.begin() + static_cast<std::ptrdiff_t>(i));
-            grip.tell(ErasedThing::trace, roots.owner.value, point);
+            sweep.report(ErasedThing::trace, roots.owner.value, point);
         }
     }
 }
 
 // Frees everybody in the ring, its user too, from whatever the user's enemies hold them with.
-void free_the_held(Grip& grip) {
-    auto& sim = grip.sim;
+void free_captives(RingSweep& sweep) {
+    auto& sim = sweep.sim;
     auto& laid = *sim.laid;
     FighterSet inside;
     for (const auto& fighter : sim.fighters)
-        if (grip.holds(fighter)) inside.add(fighter.number);
+        if (sweep.contains(fighter)) inside.add(fighter.number);
     const auto removed = std::erase_if(laid.effects, [&](const Effect& effect) {
-        return inside.has(effect.fighter) && is_root(sim, effect) && grip.is_enemy(effect.source);
+        return inside.has(effect.fighter) && is_root(sim, effect) && sweep.is_enemy(effect.source);
     });
     if (removed > 0)
         for (const FighterId fighter : inside) refresh_factors(laid, fighter);
     for (auto& tangle : laid.tangles)
-        if (grip.is_enemy(tangle.owner)) tangle.members -= inside;
+        if (sweep.is_enemy(tangle.owner)) tangle.members -= inside;
     std::erase_if(laid.tangles, [](const Tangle& tangle) { return tangle.members.empty(); });
 
     for (const FighterId fighter : inside) {
         const auto& exposure = sim.biomes->radiation.exposures[fighter];
-        if (exposure.left == 0 || !exposure.owner || !grip.is_enemy(*exposure.owner)) continue;
+        if (exposure.left == 0 || !exposure.owner || !sweep.is_enemy(*exposure.owner)) continue;
         if (claim(laid, {ErasedKind::irradiation, fighter.value}))
-            grip.tell(ErasedThing::trace, exposure.owner->value, sim.fighters[fighter].motion.position);
+            sweep.report(ErasedThing::trace, exposure.owner->value, sim.fighters[fighter].motion.position);
     }
 }
 
-void settle(Grip& grip) {
-    if (!grip.found) return;
-    auto& sim = grip.sim;
+void settle(RingSweep& sweep) {
+    if (!sweep.found) return;
+    auto& sim = sweep.sim;
     const auto& rules = sim.config->fighter.eraser;
     const auto share = [&](std::uint32_t percent) {
         return std::int64_t{stamina_of_points(percent * double{sim.config->fighter.stamina_full} / 100)};
     };
-    std::int64_t change = grip.items * share(rules.item_refund_percent);
-    change -= grip.grenades * share(rules.grenade_fee_percent);
-    if (grip.ended_ultimate && !grip.ring.ultimate_paid) {
+    std::int64_t change = sweep.items * share(rules.item_refund_percent);
+    change -= sweep.grenades * share(rules.grenade_fee_percent);
+    if (sweep.ended_ultimate && !sweep.ring.ultimate_paid) {
         change -= share(rules.ult_cost_percent) - share(rules.stamina_cost_percent);
-        grip.ring.ultimate_paid = true;
+        sweep.ring.ultimate_paid = true;
     }
-    auto& user = sim.fighters[grip.ring.owner];
+    auto& user = sim.fighters[sweep.ring.owner];
     if (change < 0)
         spend_stamina(sim, user, qv_base::saturate<std::uint32_t>(-change));
     else
@@ -184,8 +184,8 @@ void take_grenade_away(Sim& sim, std::uint32_t number) {
 
 }  // namespace
 
-void lay_ring(Sim& sim, const Fighter& fighter) {
-    drop_ring(*sim.laid, fighter.number);
+void start_ring(Sim& sim, const Fighter& fighter) {
+    remove_ring(*sim.laid, fighter.number);
     const Vec3 place = arena::room_coords(site(sim), fighter.room, fighter.motion.position);
     sim.laid->rings.push_back({.owner = fighter.number,
                                .room = fighter.room,
@@ -194,7 +194,7 @@ void lay_ring(Sim& sim, const Fighter& fighter) {
                                .start = sim.tick});
 }
 
-void drop_ring(Laid& laid, FighterId fighter) {
+void remove_ring(Laid& laid, FighterId fighter) {
     std::erase_if(laid.rings, [&](const EraserRing& ring) { return ring.owner == fighter; });
 }
 
@@ -202,15 +202,15 @@ void grow_ring(Sim& sim, FighterId user) {
     auto& rings = sim.laid->rings;
     const auto ring = std::ranges::find(rings, user, &EraserRing::owner);
     if (ring == rings.end()) return;
-    Grip grip{.sim = sim,
-              .ring = *ring,
-              .centre = raised_point(sim, ring->room, ring->anchor, ring->lift),
-              .radius = radius_at(sim.config->fighter.eraser, qv_base::ticks_between(ring->start, sim.tick))};
-    erase_things(grip);
-    erase_enemies(grip);
-    erase_roots(grip);
-    free_the_held(grip);
-    settle(grip);
+    RingSweep sweep{.sim = sim,
+                    .ring = *ring,
+                    .centre = raised_point(sim, ring->room, ring->anchor, ring->lift),
+                    .radius = radius_at(sim.config->fighter.eraser, qv_base::ticks_between(ring->start, sim.tick))};
+    erase_things(sweep);
+    erase_enemies(sweep);
+    erase_roots(sweep);
+    free_captives(sweep);
+    settle(sweep);
 }
 
 void apply_erased(Sim& sim) {

@@ -23,10 +23,10 @@
 namespace qv_sim::game {
 namespace {
 
-const config::FallenConfig& terms(const Sim& sim) { return sim.config->modes.battle_royale.fallen; }
+const config::FallenConfig& fallen_config(const Sim& sim) { return sim.config->modes.battle_royale.fallen; }
 
 bool can_raise(const Sim& sim, const Fighter& helper, const Fighter& fallen) {
-    const float radius = terms(sim).raise_radius;
+    const float radius = fallen_config(sim).raise_radius;
     return are_allies(sim, helper.number, fallen.number) && helper.is_standing() &&
            distance(helper.motion.position, fallen.motion.position) <= radius;
 }
@@ -41,7 +41,7 @@ std::optional<FighterId> raiser_of(const Sim& sim, const Fighter& fallen) {
 }
 
 void raise(Sim& sim, Fighter& fighter, FighterId raiser) {
-    const auto& how = terms(sim);
+    const auto& how = fallen_config(sim);
     const auto full = sim.numbers->stamina->full;
     fighter.fall.reset();
     fighter.health = std::clamp(hundredths(how.raised_health), 1, fighter.full_health);
@@ -63,7 +63,7 @@ void tend(Sim& sim, Fighter& fighter) {
         return;
     }
     fall.raised_for = qv_base::add_ticks(fall.raised_for, 1);
-    if (fall.raised_for >= terms(sim).raise_time) raise(sim, fighter, *raiser);
+    if (fall.raised_for >= fallen_config(sim).raise_time) raise(sim, fighter, *raiser);
 }
 
 }  // namespace
@@ -78,10 +78,11 @@ bool can_fall(const Sim& sim, FighterId fighter) {
 // All effects and doses end here: a fighter is raised with so little health that they would fell it again at once.
 void fall(Sim& sim, FighterId number, const Blow& blow) {
     auto& fighter = sim.fighters[number];
-    fighter.health = std::max(hundredths(terms(sim).reserve), 1);
-    fighter.fall = Fall{.fell_at = sim.tick, .term_end = qv_base::add_ticks(sim.tick, terms(sim).term), .blow = blow};
+    fighter.health = std::max(hundredths(fallen_config(sim).reserve), 1);
+    fighter.fall =
+        Fall{.fell_at = sim.tick, .term_end = qv_base::add_ticks(sim.tick, fallen_config(sim).term), .blow = blow};
     stop_powers(sim, number);
-    set_free(*sim.laid, number);
+    clear_effects(*sim.laid, number);
     end_doses(sim, number);
     sim.events.push_back(Fell{number, blow.cause, blow.head});
     drop_grenade(sim, fighter);

@@ -53,7 +53,7 @@ bool host_lives_in(const Sim& sim, Room room) {
 }
 
 // A fighter's counters restart in every Garden room.
-void follow_room(const Sim& sim, const Fighter& fighter, GardenState& state) {
+void reset_on_room_change(const Sim& sim, const Fighter& fighter, GardenState& state) {
     const bool in_garden = fighter.is_alive() && biome_of(sim, fighter.room) == Biome::Garden;
     const auto room = in_garden ? std::optional(fighter.room) : std::nullopt;
     if (state.room == room) return;
@@ -78,7 +78,7 @@ void try_to_grab(Sim& sim, const Fighter& fighter, GardenState& state) {
     if (state.grabs < 255) ++state.grabs;
     const Tick hold = qv_base::add_ticks(garden.vine_hold, 1);
     state.held_until = qv_base::add_ticks(sim.tick, hold);
-    put_effect(sim, fighter.number, fighter.number, EffectKind::rooted, 1, hold);
+    apply_effect(sim, fighter.number, fighter.number, EffectKind::rooted, 1, hold);
     sim.events.push_back(VinesGrabbed{fighter.number});
     sim.damage.push_back({.target = fighter.number,
                           .amount = hundredths(garden.vine_damage),
@@ -110,7 +110,7 @@ void sting_guests(Sim& sim) {
 void grab_runners(Sim& sim) {
     for (const auto& fighter : sim.fighters) {
         auto& state = sim.biomes->garden[fighter.number];
-        follow_room(sim, fighter, state);
+        reset_on_room_change(sim, fighter, state);
         if (!state.room || state.ran_at != sim.tick || fighter.fall || is_host(sim, fighter, Biome::Garden)) continue;
         if (host_lives_in(sim, *state.room) && !stands_on_clearing(sim, fighter)) try_to_grab(sim, fighter, state);
     }

@@ -50,26 +50,26 @@ Vec3 normal_of(const Sim& sim, const TraceHit& met, Vec3 point, Vec3 direction) 
 
 }  // namespace
 
-FlightStep fly_on(const Sim& sim, movement::Flight& flight, const TraceRules& rules, bool shown) {
+FlightStep advance_flight(const Sim& sim, movement::Flight& flight, const TraceRules& rules, bool shown) {
     const auto& config = sim.config->weapons.grenade;
     const auto& shape = sim.arena->shape;
-    const auto leap = movement::next_leap(shape, flight, gravity_at(sim, flight.position));
-    const float way = length(leap.way);
+    const auto delta = movement::flight_delta(shape, flight, gravity_at(sim, flight.position));
+    const float way = length(delta.way);
     if (!std::isfinite(way)) {
         flight.velocity = {};
         return {.end = FlightEnd::rests, .normal = geom::up_at(shape, flight.position)};
     }
-    const Vec3 direction = way > 0 ? leap.way / way : Vec3{};
+    const Vec3 direction = way > 0 ? delta.way / way : Vec3{};
     const TraceHit met = way == 0 ? TraceHit{}
                          : shown  ? trace_walls(sim, arena::For::Throw, flight.position, direction, way, rules.shooter)
                                   : trace(sim, arena::For::Throw, flight.position, direction, way, rules);
     if (met.struck.kind == StruckKind::nothing) {
-        movement::flown(flight, leap);
+        movement::flown(flight, delta);
         return {};
     }
     const Vec3 normal = normal_of(sim, met, flight.position + direction * met.distance, direction);
     const bool soft = met.struck.kind == StruckKind::fighter || met.struck.kind == StruckKind::guardian;
-    movement::bounced(flight, leap, met.distance, normal, soft ? config.bounce_fighter : config.bounce, config.slide);
+    movement::bounced(flight, delta, met.distance, normal, soft ? config.bounce_fighter : config.bounce, config.slide);
     const bool can_lie = met.struck.kind == StruckKind::floor || met.struck.kind == StruckKind::piece;
     if (!can_lie || !movement::comes_to_rest(shape, flight, normal, config.rest_speed))
         return {FlightEnd::bounced, met.struck, normal};

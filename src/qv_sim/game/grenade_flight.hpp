@@ -15,6 +15,6 @@ struct FlightStep {
 };
 
 // One tick of a grenade. `shown`: for the preview of a throw, in which only walls and floors deflect it.
-FlightStep fly_on(const Sim& sim, movement::Flight& flight, const TraceRules& rules, bool shown = false);
+FlightStep advance_flight(const Sim& sim, movement::Flight& flight, const TraceRules& rules, bool shown = false);
 
 }  // namespace qv_sim::game

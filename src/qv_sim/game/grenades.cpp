@@ -23,14 +23,14 @@ namespace {
 
 FlightStep fly(const Sim& sim, Grenade& grenade) {
     movement::Flight flight{grenade.position, grenade.velocity};
-    const auto step = fly_on(sim, flight, {.shooter = grenade.owner, .guardian_shields = false});
+    const auto step = advance_flight(sim, flight, {.shooter = grenade.owner, .guardian_shields = false});
     grenade.position = flight.position;
     grenade.velocity = flight.velocity;
     if (step.end == FlightEnd::rests) grenade.rest = Rest{step.struck, step.normal};
     return step;
 }
 
-void tell(Sim& sim, const Grenade& grenade, const FlightStep& step) {
+void report_flight(Sim& sim, const Grenade& grenade, const FlightStep& step) {
     if (step.end == FlightEnd::rests) sim.events.push_back(GrenadeRests{grenade.number, grenade.position});
     if (step.end != FlightEnd::bounced) return;
     if (step.struck.kind == StruckKind::photon_shield)
@@ -63,7 +63,7 @@ void blast_in_hands(Sim& sim, const TickContext& tick) {
                 .owner = fighter.number,
                 .hot = hand.hot,
                 .position = eyes(sim, fighter)});
-        after_grenade(sim, fighter);
+        use_up_grenade(sim, fighter);
     }
 }
 
@@ -76,7 +76,7 @@ void fly_all(Sim& sim, const TickContext& tick) {
             continue;
         }
         const auto done = fly(sim, grenade);
-        if (!tick.is_replica()) tell(sim, grenade, done);
+        if (!tick.is_replica()) report_flight(sim, grenade, done);
         if (done.end == FlightEnd::rests)
             sim.lying.push_back(grenade);
         else
@@ -127,7 +127,7 @@ void throw_from_hand(Sim& sim, const TickContext& tick, Fighter& fighter) {
     auto grenade = from_hand(sim, fighter, next_number(sim, tick));
     grenade.velocity = throw_velocity(sim, fighter);
     let_fly(sim, grenade);
-    after_grenade(sim, fighter);
+    use_up_grenade(sim, fighter);
 }
 
 void drop_grenade(Sim& sim, Fighter& fighter) {
@@ -151,7 +151,7 @@ GrenadePath grenade_path(const Sim& sim, Vec3 from, Vec3 velocity, Tick ticks, F
     path.points.reserve(std::size_t{ticks} + 1);
     movement::Flight flight{from, velocity};
     for (Tick i = 0; i < ticks; ++i) {
-        const auto done = fly_on(sim, flight, {.shooter = thrower}, true);
+        const auto done = advance_flight(sim, flight, {.shooter = thrower}, true);
         path.points.push_back(flight.position);
         if (done.end != FlightEnd::rests) continue;
         path.rest_normal = done.normal;

@@ -10,7 +10,7 @@ namespace qv_sim::game {
 // Phase. Grenades in hands, in flight and on the floor: they bounce, come to rest, go off.
 void fly_grenades(Sim& sim, TickContext& tick);
 
-// Throws the live grenade in a hand where the fighter aims.
+// Throws the live grenade that a fighter holds, in the direction of its aim.
 void throw_from_hand(Sim& sim, const TickContext& tick, Fighter& fighter);
 
 // A fighter that dies or falls drops the live grenade in its hand.

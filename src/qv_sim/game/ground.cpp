@@ -42,7 +42,7 @@ std::optional<Cover> cover_of(const Sim& sim, const Fighter& fighter) {
     return std::nullopt;
 }
 
-void hide(const Sim& sim, Fighter& fighter) {
+void update_concealment(const Sim& sim, Fighter& fighter) {
     const auto cover = cover_of(sim, fighter);
     const bool is_inside = cover && fighter.zone == cover->zone;
     const bool gave_itself_away = fighter.exposed;
@@ -78,7 +78,7 @@ bool can_forge(const Sim& sim, const Fighter& fighter) {
     const auto [loaded, reserve] = **gun;
     const auto magazine = std::uint64_t{firearm(sim, fighter.in_hand).magazine};
     return reserve < magazine * sim.config->biomes.forge.forge_magazines &&
-           std::uint64_t{loaded} + reserve < most_rounds(sim, fighter.in_hand);
+           std::uint64_t{loaded} + reserve < max_rounds(sim, fighter.in_hand);
 }
 
 void forge(const Sim& sim, Fighter& fighter, bool bathes) {
@@ -89,10 +89,10 @@ void forge(const Sim& sim, Fighter& fighter, bool bathes) {
     ++(*fighter.gun(fighter.in_hand))->reserve;
 }
 
-void act_on(Sim& sim, Fighter& fighter) {
+void apply_ground_effects(Sim& sim, Fighter& fighter) {
     const bool at_home = is_at_home(sim, fighter);
     const bool bathes = fighter.zone == ZoneKind::Lava && at_home && has_trait(sim, fighter, RaceTrait::LavaProof);
-    hide(sim, fighter);
+    update_concealment(sim, fighter);
     heat(sim, fighter, bathes);
     forge(sim, fighter, bathes);
     if (fighter.zone == ZoneKind::Spores && !at_home)
@@ -102,20 +102,20 @@ void act_on(Sim& sim, Fighter& fighter) {
 }  // namespace
 
 void tick_ground(Sim& sim, TickContext& tick) {
-    if (!has_features(sim)) return;
+    if (!has_biome_features(sim)) return;
     for (auto& fighter : sim.fighters) {
         if (!fighter.is_standing() || !tick.acts(fighter.number)) continue;
-        act_on(sim, fighter);
+        apply_ground_effects(sim, fighter);
         if (!tick.is_replica() && biome_of(sim, fighter.room) == Biome::QuantumField) jump_through_field(sim, fighter);
     }
 }
 
 void prepare_rooms(Sim& sim) {
     choose_cores(sim);
-    lay_quantum_field(sim);
+    build_quantum_field(sim);
 }
 
-bool has_features(const Sim& sim) { return sim.config->biomes.biome_features; }
+bool has_biome_features(const Sim& sim) { return sim.config->biomes.biome_features; }
 
 Biome biome_of(const Sim& sim, Room room) { return sim.arena->layouts[room].biome; }
 
@@ -145,8 +145,8 @@ const arena::Zone* zone_at(const arena::Site& site, Room room, Vec3 point) {
 
 bool is_hot(const Sim& sim, const Fighter& fighter) { return fighter.hot_until && sim.tick < *fighter.hot_until; }
 
-bool is_lost_in_dark(const Sim& sim, FighterId viewer, Vec3 eye, Vec3 point, float slack) {
-    if (!has_features(sim)) return false;
+bool is_hidden_by_dark(const Sim& sim, FighterId viewer, Vec3 eye, Vec3 point, float slack) {
+    if (!has_biome_features(sim)) return false;
     const float range = sim.config->biomes.abode.sight_range;
     if (distance(eye, point) <= range + slack) return false;
     const auto here = site(sim);

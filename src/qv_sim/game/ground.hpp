@@ -14,7 +14,7 @@ void tick_ground(Sim& sim, TickContext& tick);
 void prepare_rooms(Sim& sim);
 
 // Whether the features of biomes and races are on; and the biome of a room.
-bool has_features(const Sim& sim);
+bool has_biome_features(const Sim& sim);
 config::Biome biome_of(const Sim& sim, Room room);
 
 // The hosts of a biome are the fighters whose race is at home in it; all others are its guests.
@@ -22,7 +22,7 @@ bool is_host(const Sim& sim, const Fighter& fighter, config::Biome biome);
 bool is_at_home(const Sim& sim, const Fighter& fighter);  // its room has its race's biome
 bool has_trait(const Sim& sim, const Fighter& fighter, config::RaceTrait trait);
 
-// The first zone of a room below a point, at any height.
+// The first zone of a room that lies below a point, however high the point is.
 const arena::Zone* zone_at(const arena::Site& site, Room room, Vec3 point);
 const arena::Zone* zone_at(const Sim& sim, Room room, Vec3 point);
 
@@ -30,6 +30,6 @@ const arena::Zone* zone_at(const Sim& sim, Room room, Vec3 point);
 bool is_hot(const Sim& sim, const Fighter& fighter);
 
 // Whether the darkness of a well hides a point from a fighter's eye, even if they were `slack` metres closer.
-bool is_lost_in_dark(const Sim& sim, FighterId viewer, Vec3 eye, Vec3 point, float slack = 0);
+bool is_hidden_by_dark(const Sim& sim, FighterId viewer, Vec3 eye, Vec3 point, float slack = 0);
 
 }  // namespace qv_sim::game

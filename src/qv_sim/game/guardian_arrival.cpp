@@ -23,14 +23,14 @@ namespace {
 constexpr std::uint64_t room_domain = 275;
 constexpr Tick line_time = 300;
 
-std::size_t most_alive(const Sim& sim) {
+std::size_t max_alive(const Sim& sim) {
     const auto& guardian = sim.config->guardian;
     if (!config::traits_of(sim.mode->kind).guardians || sim.cube.size < guardian.min_cube) return 0;
     const auto step = static_cast<std::size_t>(sim.cube.size - guardian.min_cube);
     return guardian.alive[std::min(step, guardian.alive.size() - 1)];
 }
 
-std::optional<Room> draw_room(const Sim& sim) {
+std::optional<Room> pick_room(const Sim& sim) {
     std::vector<Room> rooms;
     for (const Room room : qv_cube::all_rooms(sim.cube.size))
         if (map::dark_beside_lit(sim.cube, sim.lit, room)) rooms.push_back(room);
@@ -60,7 +60,7 @@ void warn_neighbours(Sim& sim, Room room) {
               .audience = audience});
 }
 
-void bring_out(Sim& sim, Room room) {
+void spawn_guardian(Sim& sim, Room room) {
     auto& guardians = *sim.guardians;
     if (guardians.appeared < 65535) ++guardians.appeared;
     guardians.last_room = room;
@@ -78,15 +78,15 @@ void bring_out(Sim& sim, Room room) {
 
 }  // namespace
 
-void expect_guardian(Sim& sim) {
+void schedule_guardian(Sim& sim) {
     auto& guardians = *sim.guardians;
     if (!guardians.started || guardians.closed) return;
     const Tick due = qv_base::add_ticks(sim.tick, sim.config->guardian.respawn_delay);
     guardians.due.insert(std::ranges::upper_bound(guardians.due, due), due);
 }
 
-void bring_out_guardians(Sim& sim, TickContext&) {
-    const std::size_t most = most_alive(sim);
+void spawn_guardians(Sim& sim, TickContext&) {
+    const std::size_t most = max_alive(sim);
     auto& guardians = *sim.guardians;
     if (most == 0 || guardians.closed) return;
     if (sim.tick >= sim.mode->plan.solved_at) {
@@ -100,10 +100,10 @@ void bring_out_guardians(Sim& sim, TickContext&) {
 
     while (!guardians.due.empty() && guardians.due.front() <= sim.tick) {
         if (guardians.all.size() < most) {
-            const auto room = draw_room(sim);
+            const auto room = pick_room(sim);
             if (!room) return;  // it waits for one
-            bring_out(sim, *room);
-            if (guardians.all.size() + guardians.due.size() - 1 < most) expect_guardian(sim);
+            spawn_guardian(sim, *room);
+            if (guardians.all.size() + guardians.due.size() - 1 < most) schedule_guardian(sim);
         }
         guardians.due.erase(guardians.due.begin());
     }

@@ -78,7 +78,7 @@ bool is_stopped(const Sim& sim, const Guardian& guardian, Vec3 direction) {
 }
 
 // A charged beam is sometimes held for a random time.
-Tick draw_hold(const Sim& sim, const Guardian& guardian) {
+Tick pick_hold_time(const Sim& sim, const Guardian& guardian) {
     const auto& config = sim.config->guardian;
     auto stream = rng::Stream::keyed(sim.seed, hold_domain, std::uint64_t{sim.tick} * 65536 + guardian.number);
     if (!(stream.unit() < config.beam_hold_chance)) return 0;
@@ -100,7 +100,7 @@ void charge(Sim& sim, Guardian& guardian, Vec3 direction) {
         return;
     }
     if (guardian.beam_hold == 0) {
-        guardian.beam_hold = qv_base::saturate<std::uint16_t>(draw_hold(sim, guardian));
+        guardian.beam_hold = qv_base::saturate<std::uint16_t>(pick_hold_time(sim, guardian));
         if (guardian.beam_hold == 0) return fire(sim, guardian, direction);
         guardian.beam_stopped = is_stopped(sim, guardian, direction);
         return;
@@ -113,7 +113,7 @@ void charge(Sim& sim, Guardian& guardian, Vec3 direction) {
 
 // --- The blow ---
 
-std::optional<FighterId> in_reach(const Sim& sim, const Guardian& guardian) {
+std::optional<FighterId> nearest_in_reach(const Sim& sim, const Guardian& guardian) {
     const Vec3 from = middle(sim, guardian);
     float reach = sim.config->guardian.strike_reach;
     std::optional<FighterId> nearest;
@@ -132,7 +132,7 @@ std::optional<FighterId> in_reach(const Sim& sim, const Guardian& guardian) {
 void land_blow(Sim& sim, Guardian& guardian) {
     const auto& config = sim.config->guardian;
     guardian.swing_rest = qv_base::saturate<std::uint8_t>(config.strike_interval - config.strike_windup);
-    const auto struck = in_reach(sim, guardian);
+    const auto struck = nearest_in_reach(sim, guardian);
     if (struck)
         sim.damage.push_back({.target = *struck,
                               .amount = hundredths(config.strike_damage),
@@ -146,7 +146,7 @@ void strike(Sim& sim, Guardian& guardian) {
         if (--guardian.swing_left == 0) land_blow(sim, guardian);
         return;
     }
-    if (guardian.swing_rest > 0 || !in_reach(sim, guardian)) return;
+    if (guardian.swing_rest > 0 || !nearest_in_reach(sim, guardian)) return;
     guardian.swing_left = qv_base::saturate<std::uint8_t>(sim.config->guardian.strike_windup.count);
     sim.events.push_back(GuardianSwing{guardian.number});
 }
@@ -189,7 +189,7 @@ std::optional<Vec3> beam_aim(const Sim& sim, const Guardian& guardian) {
     return aim_at(sim, guardian, chest);
 }
 
-void fight_guardians(Sim& sim, TickContext&) {
+void run_guardian_attacks(Sim& sim, TickContext&) {
     for (auto& guardian : sim.guardians->all) {
         if (guardian.scripted)
             obey(sim, guardian);

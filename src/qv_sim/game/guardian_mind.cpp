@@ -94,7 +94,7 @@ void sense(const Sim& sim, Guardian& guardian) {
     }
 }
 
-void move_shield(Sim& sim, Guardian& guardian) {
+void raise_or_lower_shield(Sim& sim, Guardian& guardian) {
     const auto& config = sim.config->guardian;
     const auto full = static_cast<float>(sim.numbers->stamina->full);
     const auto stamina = static_cast<float>(guardian.stamina);
@@ -123,7 +123,7 @@ void think_guardians(Sim& sim, TickContext&) {
         if (guardian.scripted) continue;
         if (guardian.target && !sim.fighters[*guardian.target].is_standing()) guardian.target.reset();
         if (guardian.sense_in == 0) sense(sim, guardian);
-        if (guardian.state != GuardianState::rises) move_shield(sim, guardian);
+        if (guardian.state != GuardianState::rises) raise_or_lower_shield(sim, guardian);
     }
 }
 

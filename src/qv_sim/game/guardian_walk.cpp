@@ -59,7 +59,7 @@ void add_gate(const Sim& sim, const arena::Site& here, const qv_cube::RoomGraph&
     const auto gate = arena::gate_ends(here, guardian.room, passage->out);
     const Vec3 middle_of_gate = (gate.from + gate.to) / 2;
     add_leg(sim, here, guardian, flat(arena::room_coords(here, guardian.room, middle_of_gate)));
-    const Vec2 beyond = nav::past_border(here, next, passage->in, middle_of_gate, beyond_gate);
+    const Vec2 beyond = nav::point_past_border(here, next, passage->in, middle_of_gate, beyond_gate);
     guardian.route.push_back({next, beyond.x, beyond.y});
 }
 
@@ -90,7 +90,7 @@ Vec3 way_along_route(const Sim& sim, const arena::Site& here, Guardian& guardian
 }
 
 // Steers round guardians that came out earlier, unless they go the same way.
-Vec3 past_others(const Sim& sim, const Guardian& guardian, Vec3 way) {
+Vec3 steer_around_others(const Sim& sim, const Guardian& guardian, Vec3 way) {
     const float near = 3 * sim.config->guardian.capsule_radius;
     for (const auto& other : sim.guardians->all) {
         if (&other == &guardian) break;
@@ -152,7 +152,7 @@ void walk(Sim& sim, const arena::Site& here, Guardian& guardian) {
     if (!stands(sim, here, guardian)) {
         if (const auto goal = goal_of(sim, here, guardian)) {
             if (guardian.route.empty()) plan_route(sim, here, guardian, *goal);
-            way = past_others(sim, guardian, way_along_route(sim, here, guardian));
+            way = steer_around_others(sim, guardian, way_along_route(sim, here, guardian));
         }
         if (guardian.state == GuardianState::returns && is_back(sim, guardian)) guardian.state = GuardianState::waits;
     }
@@ -182,7 +182,7 @@ void keep_apart(Sim& sim) {
     for (std::size_t later = 1; later < all.size(); ++later) {
         if (all[later].scripted) continue;
         for (std::size_t i = 0; i < later; ++i) {
-            const std::array<movement::Jostled, 2> pair{{{&all[i].motion, true}, {&all[later].motion}}};
+            const std::array<movement::CrowdBody, 2> pair{{{&all[i].motion, true}, {&all[later].motion}}};
             movement::separate_all(body, pair);
         }
     }
@@ -200,7 +200,7 @@ void push_out(Sim& sim, const Guardian& guardian, Fighter& fighter) {
     if (!(gap < reach)) return;
     const Vec3 away = gap > 1e-6f ? across / gap : geom::frame_basis(up, guardian.motion.facing).forward;
     fighter.motion.position += away * std::min(reach - gap, most_pushed);
-    find_ground(sim, fighter);
+    update_ground(sim, fighter);
     const float approach = dot(fighter.motion.velocity, away);
     if (approach < 0) fighter.motion.velocity -= away * approach;
 }

@@ -25,7 +25,7 @@ namespace {
 
 constexpr std::uint64_t loot_domain = 279;
 
-void threaten(Guardian& guardian, const Cause& cause, Tick now) {
+void note_threat(Guardian& guardian, const Cause& cause, Tick now) {
     if (!cause.by_fighter()) return;
     guardian.threat = cause.fighter;
     guardian.threat_at = now;
@@ -38,7 +38,7 @@ void wound(Sim& sim, const GuardianWound& wound) {
     guardian->health -= dealt;
     guardian->hit_at = sim.tick;
     guardian->wounded_by = wound.cause;
-    threaten(*guardian, wound.cause, sim.tick);
+    note_threat(*guardian, wound.cause, sim.tick);
     sim.events.push_back(GuardianDamaged{guardian->number, dealt, wound.cause});
 }
 
@@ -89,7 +89,7 @@ void bury(Sim& sim, const Guardian& guardian) {
     std::erase_if(sim.guardians->orders, [&](const GuardianOrder& order) { return order.guardian == guardian.number; });
     leave_loot(sim, guardian);
     mode::rules_of(sim).on_guardian_death(sim);
-    expect_guardian(sim);
+    schedule_guardian(sim);
 }
 
 }  // namespace
@@ -143,7 +143,7 @@ void wound_guardians(Sim& sim, TickContext&) {
         if (!guardian.scripted && guardian.health > 0) decay(sim, guardian);
 }
 
-void bury_guardians(Sim& sim, TickContext&) {
+void remove_dead_guardians(Sim& sim, TickContext&) {
     auto& all = sim.guardians->all;
     for (const auto& guardian : all)
         if (guardian.health <= 0) bury(sim, guardian);

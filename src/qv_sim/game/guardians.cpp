@@ -41,7 +41,7 @@ Vec3 eyes(const Sim& sim, const Guardian& guardian) {
     return guardian.motion.position + guardian.motion.up * sim.config->guardian.eye_height;
 }
 
-void settle_guardians(Sim& sim) {
+void reroute_guardians(Sim& sim) {
     const auto here = site(sim);
     for (auto& guardian : sim.guardians->all) {
         guardian.room = arena::room_under(here, guardian.motion.position);

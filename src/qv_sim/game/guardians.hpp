@@ -9,17 +9,17 @@
 namespace qv_sim::game {
 
 // Phases, in the order of the tick.
-void bring_out_guardians(Sim& sim, TickContext& tick);
+void spawn_guardians(Sim& sim, TickContext& tick);
 void think_guardians(Sim& sim, TickContext& tick);
 void walk_guardians(Sim& sim, TickContext& tick);
-void fight_guardians(Sim& sim, TickContext& tick);
+void run_guardian_attacks(Sim& sim, TickContext& tick);
 void wound_guardians(Sim& sim, TickContext& tick);
-void bury_guardians(Sim& sim, TickContext& tick);
+void remove_dead_guardians(Sim& sim, TickContext& tick);
 
 inline constexpr std::uint16_t rise_time = 90;  // ticks in which a guardian comes out and does nothing else
 
 // Schedules the next guardian, which comes out after the respawn delay.
-void expect_guardian(Sim& sim);
+void schedule_guardian(Sim& sim);
 
 // A guardian that stands at a point of the floor and acts at once. The caller adds it to the match.
 Guardian make_guardian(const Sim& sim, GuardianId number, Vec3 point, Vec3 facing);
@@ -40,6 +40,6 @@ void hit_guardian_shield(Sim& sim, const Guardian& guardian, const Cause& cause,
                          std::uint32_t shot, bool merges);
 
 // After a layer has turned, every guardian looks up its room and plans a new route.
-void settle_guardians(Sim& sim);
+void reroute_guardians(Sim& sim);
 
 }  // namespace qv_sim::game

@@ -22,7 +22,7 @@ namespace {
 using enum HandState;
 
 template <class Count>
-void fall_by(Count& left, std::uint32_t amount = 1) {
+void decrease(Count& left, std::uint32_t amount = 1) {
     left = left > amount ? static_cast<Count>(left - amount) : Count{0};
 }
 
@@ -40,7 +40,7 @@ void lower_weapon(Fighter& fighter) {
     end_strike(fighter);
 }
 
-void turn_on_grenade(Sim& sim, Fighter& fighter) {
+void pull_pin(Sim& sim, Fighter& fighter) {
     auto& hand = fighter.hand;
     hand.state = swinging;
     hand.swing = 0;
@@ -58,25 +58,25 @@ bool may_draw(const Sim& sim, const Fighter& fighter, Weapon weapon) {
 }
 
 // Whether the firearm in hand isn't full and there are rounds in reserve.
-bool can_be_filled(const Sim& sim, const Fighter& fighter) {
+bool can_reload(const Sim& sim, const Fighter& fighter) {
     const auto* gun = fighter.gun(fighter.in_hand);
     return gun && *gun && (*gun)->loaded < firearm(sim, fighter.in_hand).magazine && (*gun)->reserve > 0;
 }
 
 // The hands are free to reload only after the blow has landed.
 bool is_striking(const Sim& sim, const Fighter& fighter) {
-    const auto& strike = strike_with(sim, fighter.in_hand);
+    const auto& strike = strike_config(sim, fighter.in_hand);
     return fighter.strike_left > qv_base::ticks_between(strike.windup, strike.interval);
 }
 
 }  // namespace
 
 void count_down(Fighter& fighter) {
-    if (fighter.cooling[static_cast<std::size_t>(fighter.in_hand)] == 0) fall_by(fighter.bloom, bloom_per_tick);
-    for (auto& left : fighter.cooling) fall_by(left);
-    fall_by(fighter.switch_left);
-    fall_by(fighter.throw_pause);
-    fall_by(fighter.strike_left);
+    if (fighter.cooling[static_cast<std::size_t>(fighter.in_hand)] == 0) decrease(fighter.bloom, bloom_decay_per_tick);
+    for (auto& left : fighter.cooling) decrease(left);
+    decrease(fighter.switch_left);
+    decrease(fighter.throw_pause);
+    decrease(fighter.strike_left);
 }
 
 void finish_reload(Sim& sim, Fighter& fighter) {
@@ -91,12 +91,12 @@ void finish_reload(Sim& sim, Fighter& fighter) {
     sim.events.push_back(Reloaded{fighter.number, fighter.in_hand});
 }
 
-void move_grenade_hand(const Sim& sim, Fighter& fighter) {
+void advance_grenade_hand(const Sim& sim, Fighter& fighter) {
     const auto& config = sim.config->weapons.grenade;
     auto& hand = fighter.hand;
     if (hand.state == lowering && ++hand.lowered >= config.lower_time) hand.state = ready;
     if (hand.state == raising) {
-        fall_by(hand.lowered);
+        decrease(hand.lowered);
         if (hand.lowered == 0) hand.state = weapon_up;
     }
     if (hand.state == swinging && ++hand.swing >= config.swing_time) hand.state = held;
@@ -125,7 +125,7 @@ void use_grenade_hand(Sim& sim, Fighter& fighter, const Command& command) {
     const bool weapon_out = hand.state == weapon_up || hand.state == raising;
     if (command.grenade && weapon_out && fighter.grenades > 0) lower_weapon(fighter);
     if (command.fire && hand.state == ready && hand.trigger_up && fighter.throw_pause == 0 && may_attack(sim, fighter))
-        turn_on_grenade(sim, fighter);
+        pull_pin(sim, fighter);
 }
 
 void start_reload(Sim& sim, Fighter& fighter, bool asked) {
@@ -136,7 +136,7 @@ void start_reload(Sim& sim, Fighter& fighter, bool asked) {
     }
     const auto cooling = fighter.cooling[static_cast<std::size_t>(fighter.in_hand)];
     if (fighter.switch_left > 0 || cooling > 0 || is_striking(sim, fighter)) return;
-    if (fighter.reload_left > 0 || !can_be_filled(sim, fighter)) return;
+    if (fighter.reload_left > 0 || !can_reload(sim, fighter)) return;
     if (!asked && (*fighter.gun(fighter.in_hand))->loaded > 0) return;
     fighter.reload_left = firearm(sim, fighter.in_hand).reload_time;
     sim.events.push_back(ReloadStarted{fighter.number, fighter.in_hand});
@@ -159,7 +159,7 @@ void attacked(Sim& sim, Fighter& fighter) {
     fighter.exposed = true;
 }
 
-void after_grenade(Sim& sim, Fighter& fighter) {
+void use_up_grenade(Sim& sim, Fighter& fighter) {
     attacked(sim, fighter);
     if (fighter.grenades > 0) --fighter.grenades;
     fighter.throw_pause = qv_base::saturate<std::uint8_t>(sim.config->weapons.grenade.throw_interval.count);

@@ -21,8 +21,8 @@
 namespace qv_sim::game {
 namespace {
 
-void wear_down(Sim& sim, Fighter& fighter, SecondShare share, std::uint32_t hp_per_second, CauseKind cause) {
-    const auto amount = each_tick(hp_per_second, fighter.per_second[static_cast<std::size_t>(share)]);
+void damage_over_time(Sim& sim, Fighter& fighter, SecondShare share, std::uint32_t hp_per_second, CauseKind cause) {
+    const auto amount = per_tick(hp_per_second, fighter.per_second[static_cast<std::size_t>(share)]);
     if (amount > 0) sim.damage.push_back({.target = fighter.number, .amount = amount, .cause = by_nobody(cause)});
 }
 
@@ -34,34 +34,36 @@ std::uint32_t darkness_damage(const Sim& sim) {
 }
 
 bool burns(const Sim& sim, const Fighter& fighter) {
-    return has_features(sim) && fighter.zone == config::ZoneKind::Lava && !is_at_home(sim, fighter) &&
+    return has_biome_features(sim) && fighter.zone == config::ZoneKind::Lava && !is_at_home(sim, fighter) &&
            !has_trait(sim, fighter, config::RaceTrait::LavaProof);
 }
 
-void act_on(Sim& sim, Fighter& fighter) {
+void apply_hazards(Sim& sim, Fighter& fighter) {
     const auto& config = *sim.config;
     if (const auto dark = darkness_damage(sim); dark > 0 && !sim.lit.has(fighter.room))
-        wear_down(sim, fighter, SecondShare::darkness, dark, CauseKind::darkness);
+        damage_over_time(sim, fighter, SecondShare::darkness, dark, CauseKind::darkness);
     if (mode::phase_at(sim.mode->plan, sim.tick) == MatchPhase::sudden_death)
-        wear_down(sim, fighter, SecondShare::sudden_death, config.flow.sudden_death_damage, CauseKind::sudden_death);
-    if (burns(sim, fighter)) wear_down(sim, fighter, SecondShare::race, config.biomes.forge.damage, CauseKind::lava);
+        damage_over_time(sim, fighter, SecondShare::sudden_death, config.flow.sudden_death_damage,
+                         CauseKind::sudden_death);
+    if (burns(sim, fighter))
+        damage_over_time(sim, fighter, SecondShare::race, config.biomes.forge.damage, CauseKind::lava);
     regenerate(sim, fighter);
 }
 
 }  // namespace
 
 void run_hazards(Sim& sim, TickContext&) {
-    if (has_features(sim)) run_tracks(sim);
+    if (has_biome_features(sim)) run_tracks(sim);
     tick_radiation(sim);
-    if (has_features(sim)) {
+    if (has_biome_features(sim)) {
         sting_guests(sim);
         grab_runners(sim);
         ram_guests(sim);
         sense_enemies(sim);
     }
     for (auto& fighter : sim.fighters)
-        if (fighter.is_standing()) act_on(sim, fighter);
-    work_abilities(sim);
+        if (fighter.is_standing()) apply_hazards(sim, fighter);
+    tick_abilities(sim);
 }
 
 }  // namespace qv_sim::game

@@ -31,7 +31,7 @@ namespace {
 constexpr std::uint64_t wander_domain = 278;
 constexpr float shot_range = 200;
 constexpr float least_step = 0.1f;
-constexpr Tick look_around = 6;  // ticks between two choices of a target
+constexpr Tick retarget_interval = 6;  // ticks between two choices of a target
 constexpr Tick lost_after = 120;
 
 const config::RaceUltimate& rules_of(const Sim& sim, const Helper& helper) {
@@ -91,7 +91,7 @@ void walk(Sim& sim, Helper& helper, float speed, Vec2 direction, Vec3 look) {
 
 bool can_find(const Sim& sim, const Helper& helper, const Fighter& enemy) {
     const Vec3 eye = eyes(sim, helper);
-    if (is_lost_in_dark(sim, helper.owner, eye, target_of(sim, enemy).middle())) return false;
+    if (is_hidden_by_dark(sim, helper.owner, eye, target_of(sim, enemy).middle())) return false;
     if (statue_of(sim, enemy.number)) return true;
     return !hidden_from(sim, helper.owner, enemy.number) && !concealed_from(sim, eye, enemy.number);
 }
@@ -198,7 +198,7 @@ void land(Sim& sim, const Helper& agent, const TraceHit& met, Vec3 from, Vec3 po
     }
 }
 
-void shoot_at_once(Sim& sim, Helper& agent) {
+void shoot_hitscan(Sim& sim, Helper& agent) {
     if (!agent.target || sim.tick < agent.next_shot) return;
     const Vec3 from = eyes(sim, agent);
     const auto direction = geom::normalised(target_of(sim, sim.fighters[*agent.target]).middle() - from);
@@ -213,13 +213,13 @@ void shoot_at_once(Sim& sim, Helper& agent) {
 }
 
 void act(Sim& sim, Helper& helper) {
-    if ((sim.tick + helper.number) % look_around == 0) choose_target(sim, helper);
+    if ((sim.tick + helper.number) % retarget_interval == 0) choose_target(sim, helper);
     if (helper.kind == HelperKind::copy) {
         wander(sim, helper);
         shoot_like_owner(sim, helper);
     } else {
         keep_close(sim, helper);
-        shoot_at_once(sim, helper);
+        shoot_hitscan(sim, helper);
     }
 }
 
@@ -233,7 +233,7 @@ std::optional<HelperId> free_number(Laid& laid) {
     return std::nullopt;
 }
 
-void call_helper(Sim& sim, const Fighter& owner, HelperKind kind, std::uint32_t place) {
+void summon_helper(Sim& sim, const Fighter& owner, HelperKind kind, std::uint32_t place) {
     const auto number = free_number(*sim.laid);
     if (!number) return;
     const auto& rules = sim.config->races.race(owner.race).ultimate;
@@ -253,7 +253,7 @@ void call_helper(Sim& sim, const Fighter& owner, HelperKind kind, std::uint32_t 
     sim.laid->helpers.push_back(helper);
 }
 
-void tell_gone(Sim& sim, const Helper& helper, HelperEnd why) {
+void report_gone(Sim& sim, const Helper& helper, HelperEnd why) {
     sim.events.push_back(HelperGone{helper.number, helper.owner, helper.motion.position, why});
 }
 
@@ -267,20 +267,20 @@ void run_helpers(Sim& sim, TickContext& tick) {
 void remove_helpers(Sim& sim, TickContext&) {
     std::erase_if(sim.laid->helpers, [&](const Helper& helper) {
         if (helper.health > 0) return false;
-        tell_gone(sim, helper, HelperEnd::destroyed);
+        report_gone(sim, helper, HelperEnd::destroyed);
         return true;
     });
 }
 
-void call_helpers(Sim& sim, const Fighter& owner, HelperKind kind) {
+void summon_helpers(Sim& sim, const Fighter& owner, HelperKind kind) {
     const std::uint32_t count = sim.config->races.race(owner.race).ultimate.count;
-    for (std::uint32_t place = 0; place < count; ++place) call_helper(sim, owner, kind, place);
+    for (std::uint32_t place = 0; place < count; ++place) summon_helper(sim, owner, kind, place);
 }
 
 void dismiss_helpers(Sim& sim, FighterId owner, HelperEnd why) {
     std::erase_if(sim.laid->helpers, [&](const Helper& helper) {
         if (helper.owner != owner) return false;
-        tell_gone(sim, helper, why);
+        report_gone(sim, helper, why);
         return true;
     });
 }

@@ -26,7 +26,7 @@ using config::Biome;
 Vec3 along_floor(Vec3 v, Vec3 up) { return v - up * dot(v, up); }
 
 // Counts how long a fighter has run straight. Returns its heading, or none if it is not running.
-std::optional<Vec3> run_on(const Sim& sim, const Fighter& fighter, LabyrinthState& state) {
+std::optional<Vec3> track_straight_run(const Sim& sim, const Fighter& fighter, LabyrinthState& state) {
     const auto& maze = sim.config->biomes.labyrinth;
     const Vec3 velocity = along_floor(fighter.motion.velocity, fighter.motion.up);
     const float speed = length(velocity);
@@ -52,7 +52,7 @@ bool can_be_rammed(const Sim& sim, const Fighter& rammer, const Fighter& target)
            !is_at_home(sim, target) && !sim.biomes->labyrinth[target.number].rammed_in;
 }
 
-Fighter* find_in_way(Sim& sim, const Fighter& rammer, Vec3 heading) {
+Fighter* find_ram_target(Sim& sim, const Fighter& rammer, Vec3 heading) {
     const auto& maze = sim.config->biomes.labyrinth;
     const auto& body = sim.config->fighter;
     const float cone = geom::sin_cos_deg(maze.ram_cone).cos;
@@ -95,9 +95,9 @@ void ram_guests(Sim& sim) {
     }
     for (const auto& fighter : sim.fighters) {
         auto& state = states[fighter.number];
-        const auto heading = run_on(sim, fighter, state);
+        const auto heading = track_straight_run(sim, fighter, state);
         if (!heading || state.run < sim.config->biomes.labyrinth.ram_run) continue;
-        const auto* target = find_in_way(sim, fighter, *heading);
+        const auto* target = find_ram_target(sim, fighter, *heading);
         if (!target) continue;
         ram(sim, fighter, *target);
         state.run = 0;

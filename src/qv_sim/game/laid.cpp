@@ -16,7 +16,7 @@
 namespace qv_sim::game {
 namespace {
 
-void ends_at(Laid& laid, Tick end) { laid.earliest_end = std::min(laid.earliest_end, end); }
+void note_end(Laid& laid, Tick end) { laid.earliest_end = std::min(laid.earliest_end, end); }
 
 template <class List>
 void drop_ended(List& list, Tick now) {
@@ -75,7 +75,7 @@ void refresh_factors(Laid& laid, FighterId fighter) {
     laid.factors[fighter] = factors;
 }
 
-void put_effect(Sim& sim, FighterId source, FighterId fighter, EffectKind kind, float value, Tick duration) {
+void apply_effect(Sim& sim, FighterId source, FighterId fighter, EffectKind kind, float value, Tick duration) {
     auto& laid = *sim.laid;
     const Effect effect{qv_base::add_ticks(sim.tick, duration), value, source, fighter, kind};
     const auto same = std::ranges::find_if(laid.effects, [&](const Effect& other) {
@@ -85,7 +85,7 @@ void put_effect(Sim& sim, FighterId source, FighterId fighter, EffectKind kind, 
         *same = effect;
     else
         laid.effects.push_back(effect);
-    ends_at(laid, effect.end);
+    note_end(laid, effect.end);
     refresh_factors(laid, fighter);
 }
 
@@ -102,23 +102,23 @@ void put_mark(Laid& laid, const Mark& mark) {
                   [&](const Mark& other) { return other.fighter == mark.fighter && other.kind == mark.kind; });
     if (mark.seen.empty() || mark.seers.empty()) return;
     laid.marks.push_back(mark);
-    ends_at(laid, mark.end);
+    note_end(laid, mark.end);
 }
 
 void lay(Laid& laid, Roots roots) {
-    ends_at(laid, roots.end);
+    note_end(laid, roots.end);
     laid.roots.push_back(std::move(roots));
 }
 void lay(Laid& laid, const Eclipse& eclipse) {
-    ends_at(laid, eclipse.end);
+    note_end(laid, eclipse.end);
     laid.eclipses.push_back(eclipse);
 }
 void lay(Laid& laid, const Tangle& tangle) {
-    ends_at(laid, tangle.end);
+    note_end(laid, tangle.end);
     laid.tangles.push_back(tangle);
 }
 void lay(Laid& laid, const Link& link) {
-    ends_at(laid, link.end);
+    note_end(laid, link.end);
     laid.links.push_back(link);
 }
 
@@ -133,7 +133,7 @@ void clear_laid(Laid& laid, FighterId owner) {
     drop_owned(laid.links, owner);
 }
 
-void set_free(Laid& laid, FighterId fighter) {
+void clear_effects(Laid& laid, FighterId fighter) {
     std::erase_if(laid.effects, [&](const Effect& effect) { return effect.fighter == fighter; });
     laid.factors[fighter] = {};
     for (auto& tangle : laid.tangles) tangle.members.remove(fighter);
@@ -141,7 +141,7 @@ void set_free(Laid& laid, FighterId fighter) {
 }
 
 void forget_fighter(Laid& laid, FighterId fighter) {
-    set_free(laid, fighter);
+    clear_effects(laid, fighter);
     laid.drain_rests[fighter] = 0;
     laid.attacked.remove(fighter);
 

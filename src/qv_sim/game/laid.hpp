@@ -8,8 +8,8 @@ namespace qv_sim::game {
 // Phase. Removes what ends in this tick.
 void expire_laid(Sim& sim, TickContext& tick);
 
-// Puts an effect on a fighter or renews the one that it has from the same source.
-void put_effect(Sim& sim, FighterId source, FighterId fighter, EffectKind kind, float value, Tick duration);
+// Applies an effect to a fighter or renews the one that it has from the same source.
+void apply_effect(Sim& sim, FighterId source, FighterId fighter, EffectKind kind, float value, Tick duration);
 void remove_effects(Sim& sim, FighterId source, FighterId fighter, EffectKind kind);
 void refresh_factors(Laid& laid, FighterId fighter);
 
@@ -26,7 +26,7 @@ void lay(Laid& laid, const Link& link);
 void clear_laid(Laid& laid, FighterId owner);
 
 // Removes all effects on a fighter and takes it out of every tangle.
-void set_free(Laid& laid, FighterId fighter);
+void clear_effects(Laid& laid, FighterId fighter);
 
 // Cleans up after a fighter that has left play.
 void forget_fighter(Laid& laid, FighterId fighter);

@@ -74,7 +74,7 @@ void carry_past(const TurningLayer& layer, std::vector<Pose>& poses) {
 
 }  // namespace
 
-void carry_layer(Sim& sim, TickContext& tick, qv_cube::Move move) {
+void turn_layer_contents(Sim& sim, TickContext& tick, qv_cube::Move move) {
     const TurningLayer layer{sim.arena->shape, move};
     tick.committed = move;
     tick.carried = {};

@@ -7,6 +7,6 @@ namespace qv_sim::game {
 
 // Carries fighters, guardians, helpers, grenades, items, bullets and whatever else lies in a layer round with it. The
 // Cube itself is turned by the caller.
-void carry_layer(Sim& sim, TickContext& tick, qv_cube::Move move);
+void turn_layer_contents(Sim& sim, TickContext& tick, qv_cube::Move move);
 
 }  // namespace qv_sim::game

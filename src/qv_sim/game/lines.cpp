@@ -43,7 +43,7 @@ Line line_of(const Sim& sim, const LineOrder& order) {
 
 bool is_out(const Fighter& fighter) { return !fighter.in_play; }
 
-bool reads(const Sim& sim, const Audience& audience, std::optional<FighterId> reader) {
+bool is_in_audience(const Sim& sim, const Audience& audience, std::optional<FighterId> reader) {
     if (audience.kind == AudienceKind::everyone) return true;
     if (!reader) return false;
     const auto& fighter = sim.fighters[*reader];
@@ -71,19 +71,19 @@ Audience everyone_but(const Sim& sim, FighterId fighter) {
 
 void say(Sim& sim, const LineOrder& order) {
     const Line line = line_of(sim, order);
-    put_up(sim, line);
+    show_line(sim, line);
     sim.events.push_back(LineSaid{line});
 }
 
 void withdraw(Sim& sim, LineSlot slot, std::optional<Audience> audience) {
-    take_down(sim, slot, audience);
+    remove_line(sim, slot, audience);
     sim.events.push_back(LineWithdrawn{slot, audience});
 }
 
-void put_up(Sim& sim, const LineOrder& order) { put_up(sim, line_of(sim, order)); }
+void show_line(Sim& sim, const LineOrder& order) { show_line(sim, line_of(sim, order)); }
 
 // A line that starts later leaves an earlier one with its slot and audience in place until then.
-void put_up(Sim& sim, const Line& line) {
+void show_line(Sim& sim, const Line& line) {
     const bool for_good = line.from <= sim.tick && line.until == qv_base::never;
     std::erase_if(sim.lines, [&](const Line& other) {
         if (other.until <= sim.tick) return true;
@@ -93,16 +93,16 @@ void put_up(Sim& sim, const Line& line) {
     sim.lines.push_back(line);
 }
 
-void put_up_text(Sim& sim, LineSlot slot, std::string_view text) {
+void show_text_line(Sim& sim, LineSlot slot, std::string_view text) {
     std::size_t length = std::min(text.size(), line_text_limit);
     const auto goes_on = [](char c) { return (static_cast<unsigned char>(c) & 0xC0) == 0x80; };
     while (length < text.size() && length > 0 && goes_on(text[length])) --length;
     Line line{.slot = slot, .text_length = static_cast<std::uint8_t>(length), .from = sim.tick};
     std::ranges::copy(text.substr(0, length), line.characters.begin());
-    put_up(sim, line);
+    show_line(sim, line);
 }
 
-void take_down(Sim& sim, LineSlot slot, std::optional<Audience> audience) {
+void remove_line(Sim& sim, LineSlot slot, std::optional<Audience> audience) {
     std::erase_if(sim.lines,
                   [&](const Line& line) { return line.slot == slot && (!audience || line.audience == *audience); });
 }
@@ -110,7 +110,7 @@ void take_down(Sim& sim, LineSlot slot, std::optional<Audience> audience) {
 std::vector<const Line*> lines_for(const Sim& sim, std::optional<FighterId> fighter) {
     std::vector<const Line*> lines;
     for (const auto& line : sim.lines) {
-        if (line.from > sim.tick || line.until <= sim.tick || !reads(sim, line.audience, fighter)) continue;
+        if (line.from > sim.tick || line.until <= sim.tick || !is_in_audience(sim, line.audience, fighter)) continue;
         const auto same_slot = std::ranges::find(lines, line.slot, [](const Line* other) { return other->slot; });
         if (same_slot == lines.end())
             lines.push_back(&line);

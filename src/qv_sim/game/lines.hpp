@@ -26,11 +26,11 @@ Audience everyone_but(const Sim& sim, FighterId fighter);
 void say(Sim& sim, const LineOrder& order);
 void withdraw(Sim& sim, LineSlot slot, std::optional<Audience> audience);  // none: every audience
 
-// For lines that a client's copy of the match puts up by itself, and for those that it received.
-void put_up(Sim& sim, const LineOrder& order);
-void put_up(Sim& sim, const Line& line);
-void put_up_text(Sim& sim, LineSlot slot, std::string_view text);  // from a document; truncated if too long
-void take_down(Sim& sim, LineSlot slot, std::optional<Audience> audience);
+// For lines that a client's copy of the match shows by itself, and for those that it received.
+void show_line(Sim& sim, const LineOrder& order);
+void show_line(Sim& sim, const Line& line);
+void show_text_line(Sim& sim, LineSlot slot, std::string_view text);  // from a document; truncated if too long
+void remove_line(Sim& sim, LineSlot slot, std::optional<Audience> audience);
 
 // The lines that a fighter reads now, at most one per slot. A viewer without a fighter reads those for everyone.
 std::vector<const Line*> lines_for(const Sim& sim, std::optional<FighterId> fighter);

@@ -25,7 +25,7 @@ namespace {
 constexpr std::uint64_t firearms_domain = 4;
 constexpr std::uint64_t grenades_domain = 11;
 constexpr std::uint64_t room_firearms_domain = 12;
-constexpr float beside = 0.8f;  // metres from the firearm to the grenade, at most
+constexpr float grenade_gap = 0.8f;  // metres from the firearm to the grenade, at most
 
 struct LootTable {
     const config::FirearmCounts& firearms;
@@ -109,7 +109,7 @@ Vec3 item_place(const Sim& sim, Room room, ItemKind kind) {
     const Vec2 way = markers[static_cast<std::size_t>(arena::Marker::Medkit)] - firearm;
     const float length = qv_base::length(way);
     if (!(length > 0)) return arena::floor_point(here, room, firearm);
-    return arena::floor_point(here, room, firearm + way * (std::min(length / 2, beside) / length));
+    return arena::floor_point(here, room, firearm + way * (std::min(length / 2, grenade_gap) / length));
 }
 
 std::vector<PutItem> room_firearms(const Sim& sim, Room room, const std::array<std::uint32_t, 5>& rounds) {

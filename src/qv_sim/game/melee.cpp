@@ -82,7 +82,7 @@ std::int32_t damage_from_behind(Sim& sim, const Stroke& stroke, const Fighter& t
     if (!is_behind(target, stroke.striker.motion.position, sim.config->weapons.strike.back_cone)) return stroke.damage;
     const Tick knees = stroke.strike->back_knees;
     if (knees > 0 && !target.fall && !is_on_knees(sim, target.number))
-        put_effect(sim, stroke.striker.number, target.number, EffectKind::on_knees, 0, qv_base::add_ticks(knees, 1));
+        apply_effect(sim, stroke.striker.number, target.number, EffectKind::on_knees, 0, qv_base::add_ticks(knees, 1));
     return scaled(stroke.damage, stroke.strike->back_factor);
 }
 
@@ -142,7 +142,7 @@ void swing_sword(Sim& sim, const Fighter& striker) {
 }
 
 void strike_with_firearm(Sim& sim, const Fighter& striker) {
-    const auto& strike = strike_with(sim, striker.in_hand);
+    const auto& strike = strike_config(sim, striker.in_hand);
     land(sim, aimed(sim, {.striker = striker,
                           .cause = by_strike(striker.number, striker.in_hand),
                           .damage = blow_damage(sim, striker, strike.damage),

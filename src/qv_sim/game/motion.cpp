@@ -49,7 +49,7 @@ Charge* charge_of(Sim& sim, const Fighter& fighter) {
     return charge == sim.laid->charges.end() ? nullptr : &*charge;
 }
 
-Vec2 cut_to(Vec2 way, float most) {
+Vec2 clamp_length(Vec2 way, float most) {
     const float size = length(way);
     if (!std::isfinite(size)) return {};
     return size > most ? way * (most / size) : way;
@@ -58,7 +58,7 @@ Vec2 cut_to(Vec2 way, float most) {
 float speed_of(const Sim& sim, const Fighter& fighter) {
     const auto& config = sim.config->fighter;
     float speed = config.run_speed * factors_of(sim, fighter.number).speed;
-    if (has_features(sim) && fighter.zone == ZoneKind::Water &&
+    if (has_biome_features(sim) && fighter.zone == ZoneKind::Water &&
         !has_trait(sim, fighter, config::RaceTrait::WaterWalker))
         speed *= sim.config->biomes.lagoon.speed_factor;
     if (!fighter.fall && is_on_knees(sim, fighter.number))
@@ -78,7 +78,7 @@ movement::MoveTerms terms_of(const Sim& sim, const Fighter& fighter) {
 }
 
 // A charge runs straight ahead and turns to the look only gradually.
-Vec2 charging_way(const Fighter& fighter, Vec3 look, Charge& charge) {
+Vec2 steer_charge(const Fighter& fighter, Vec3 look, Charge& charge) {
     const Vec3 up = fighter.motion.up;
     const auto [forward, right] = geom::frame_basis(up, geom::normalised(look).value_or(fighter.motion.facing));
     const auto [heading, side] = geom::frame_basis(up, charge.heading);
@@ -95,14 +95,14 @@ std::uint32_t rest_gain(const Sim& sim, const Fighter& fighter) {
         gain = qv_base::saturate<std::uint32_t>(qv_base::round_half_away(static_cast<float>(gain) * factor));
     };
     if (fighter.forging) return 0;
-    if (has_features(sim) && is_host(sim, fighter, config::Biome::ServerRoom) && fighter.zone == ZoneKind::Track)
+    if (has_biome_features(sim) && is_host(sim, fighter, config::Biome::ServerRoom) && fighter.zone == ZoneKind::Track)
         times(sim.config->biomes.server_room.charge_factor);
     if (race.radiation_proof && sim.biomes->radiation.exposures[fighter.number].left > 0)
         times(race.radiation_proof->stamina_rest);
     return gain;
 }
 
-void pay_for_tick(Sim& sim, Fighter& fighter, bool runs) {
+void update_stamina(Sim& sim, Fighter& fighter, bool runs) {
     const auto& numbers = *sim.numbers->stamina;
     const auto shield = fighter.shield.phase;
     std::uint32_t cost = runs ? numbers.run_cost : 0;
@@ -128,16 +128,16 @@ void walk(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& co
     fighter.crouched = (command.crouch && !charge) || is_on_knees(sim, fighter.number);
 
     auto terms = terms_of(sim, fighter);
-    Vec2 way = rooted ? Vec2{} : cut_to(command.wish, 1);
+    Vec2 way = rooted ? Vec2{} : clamp_length(command.wish, 1);
     const bool runs = !charge && !fighter.crouched && !fighter.winded && wants_to_run(sim, way);
     if (charge) {
-        way = charging_way(fighter, command.look, *charge);
+        way = steer_charge(fighter, command.look, *charge);
         terms.backward_factor = 1;
     }
-    if (!runs && (!charge || fighter.crouched)) way = cut_to(way, sim.config->fighter.walk_speed_factor);
+    if (!runs && (!charge || fighter.crouched)) way = clamp_length(way, sim.config->fighter.walk_speed_factor);
     if (runs || charge) sim.biomes->garden[fighter.number].ran_at = sim.tick;
 
-    pay_for_tick(sim, fighter, runs);
+    update_stamina(sim, fighter, runs);
     const bool jumps = command.jump && can_jump(sim, fighter);
     movement::step(site, terms, {way, command.look, jumps, fighter.crouched}, fighter.motion);
     phase_through_wall(sim, fighter, way);
@@ -149,22 +149,22 @@ void crawl(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& c
     const bool rooted = has_effect(sim, fighter.number, EffectKind::rooted);
     auto terms = terms_of(sim, fighter);
     terms.crouch_factor = 1;  // the crawl is already a share of the walk
-    if (has_features(sim) && fighter.zone == ZoneKind::Lava) terms.speed *= fallen.crawl_lava;
-    const Vec2 way = cut_to(command.wish, sim.config->fighter.walk_speed_factor) * (rooted ? 0 : fallen.crawl);
+    if (has_biome_features(sim) && fighter.zone == ZoneKind::Lava) terms.speed *= fallen.crawl_lava;
+    const Vec2 way = clamp_length(command.wish, sim.config->fighter.walk_speed_factor) * (rooted ? 0 : fallen.crawl);
     movement::step(site, terms, {.direction = way, .look = command.look, .crouch = true}, fighter.motion);
 }
 
 void move_apart(Sim& sim, const TickContext& tick) {
-    std::array<movement::Jostled, 256> jostled;
+    std::array<movement::CrowdBody, 256> crowd;
     std::size_t count = 0;
     std::size_t own = 0;
     for (auto& fighter : sim.fighters) {
         if (!fighter.in_play || fighter.unseen) continue;
         if (tick.own == fighter.number) own = count;
         const bool stands = fighter.conduct != Conduct::plays || has_effect(sim, fighter.number, EffectKind::rooted);
-        jostled[count++] = {&fighter.motion, stands};
+        crowd[count++] = {&fighter.motion, stands};
     }
-    const std::span bodies(jostled.data(), count);
+    const std::span bodies(crowd.data(), count);
     const arena::Body body{sim.config->fighter.capsule_radius, sim.config->fighter.capsule_height};
     if (!tick.is_replica())
         movement::separate_all(body, bodies);
@@ -184,7 +184,7 @@ const arena::Zone* zone_under(const arena::Site& site, const Fighter& fighter, R
     return is_on ? below : nullptr;
 }
 
-void find_ground(Sim& sim, const arena::Site& site, Fighter& fighter) {
+void update_ground(Sim& sim, const arena::Site& site, Fighter& fighter) {
     const Room room = arena::room_under(site, fighter.motion.position);
     if (room != fighter.room) sim.changed_rooms.add(fighter.number);
     const auto* zone = zone_under(site, fighter, room);
@@ -196,16 +196,16 @@ void find_ground(Sim& sim, const arena::Site& site, Fighter& fighter) {
 }  // namespace
 
 movement::MoveTerms terms_in(const Sim& sim, Room room) {
-    const bool light = has_features(sim) && biome_of(sim, room) == config::Biome::Regolith;
+    const bool light = has_biome_features(sim) && biome_of(sim, room) == config::Biome::Regolith;
     return {.acceleration = sim.config->fighter.run_speed / start_time,
             .air_factor = sim.config->fighter.air_control,
             .gravity = sim.config->arena.gravity,
             .gravity_factor = light ? sim.config->biomes.regolith.gravity_factor : 1};
 }
 
-void find_ground(Sim& sim, Fighter& fighter) { find_ground(sim, site(sim), fighter); }
+void update_ground(Sim& sim, Fighter& fighter) { update_ground(sim, site(sim), fighter); }
 
-void move_again(Sim& sim, FighterId number, const Command& command, movement::Motion& motion, Vec3& heading) {
+void replay_move(Sim& sim, FighterId number, const Command& command, movement::Motion& motion, Vec3& heading) {
     Fighter& fighter = sim.fighters[number];
     const Fighter now = fighter;
     const auto charges = sim.laid->charges;
@@ -238,7 +238,7 @@ void move_fighters(Sim& sim, TickContext& tick) {
     }
     move_apart(sim, tick);
     for (auto& fighter : sim.fighters)
-        if (fighter.in_play && !fighter.unseen) find_ground(sim, here, fighter);
+        if (fighter.in_play && !fighter.unseen) update_ground(sim, here, fighter);
 }
 
 }  // namespace qv_sim::game

@@ -60,12 +60,12 @@ struct Eyes {
     }
     bool reach(Vec3 point) const {
         return arena::line_clear(site, arena::For::Sight, at, point) &&
-               !is_lost_in_dark(sim, fighter.number, at, point);
+               !is_hidden_by_dark(sim, fighter.number, at, point);
     }
     bool see(Vec3 point) const { return covers(point) && reach(point); }
 };
 
-void know_oneself(const Sim& sim, const Fighter& fighter, Self& self) {
+void perceive_self(const Sim& sim, const Fighter& fighter, Self& self) {
     self.number = fighter.number;
     self.race = fighter.race;
     self.room = fighter.room;
@@ -112,7 +112,7 @@ void know_oneself(const Sim& sim, const Fighter& fighter, Self& self) {
     self.hot_until = fighter.hot_until;
 }
 
-void know_the_match(const Sim& sim, FighterId viewer, Perception& perception) {
+void perceive_match(const Sim& sim, FighterId viewer, Perception& perception) {
     perception.mode = sim.mode->kind;
     perception.phase = mode::phase_at(sim.mode->plan, sim.tick);
     if (!(perception.cube == sim.cube)) perception.cube = sim.cube;  // large, and rarely changed
@@ -137,7 +137,7 @@ void know_the_match(const Sim& sim, FighterId viewer, Perception& perception) {
     }
 }
 
-void feel_the_fight(const Sim& sim, FighterId viewer, Perception& perception) {
+void perceive_hits(const Sim& sim, FighterId viewer, Perception& perception) {
     perception.dealt.clear();
     perception.hit_from.reset();
     for (const Hit& hit : sim.hits) {
@@ -148,7 +148,7 @@ void feel_the_fight(const Sim& sim, FighterId viewer, Perception& perception) {
 
 std::uint8_t blow_in(const Sim& sim, const Fighter& fighter) {
     if (fighter.strike_left == 0) return 0;
-    const auto& strike = strike_with(sim, fighter.in_hand);
+    const auto& strike = strike_config(sim, fighter.in_hand);
     return qv_base::saturate<std::uint8_t>(
         qv_base::ticks_between(strike.interval - strike.windup, fighter.strike_left));
 }
@@ -219,7 +219,7 @@ void look_for_items(const Eyes& viewer, Perception& perception) {
     for (const Item& item : viewer.sim.items) {
         const Vec3 way = item.point - viewer.at;
         if (dot(way, way) <= 2 * side * side && is_here(item.point) &&
-            !is_lost_in_dark(viewer.sim, viewer.fighter.number, viewer.at, item.point))
+            !is_hidden_by_dark(viewer.sim, viewer.fighter.number, viewer.at, item.point))
             perception.items.push_back({item.number, item.kind, item.point});
     }
 }
@@ -337,9 +337,9 @@ void perceive(const Sim& sim, FighterId number, Perception& perception) {
                        (number + sim.tick) % period == 0;
     perception.fighter = number;
     perception.tick = sim.tick;
-    know_oneself(sim, fighter, perception.self);
-    know_the_match(sim, number, perception);
-    feel_the_fight(sim, number, perception);
+    perceive_self(sim, fighter, perception.self);
+    perceive_match(sim, number, perception);
+    perceive_hits(sim, number, perception);
     perception.sounds.clear();
     perception.bullets.clear();
     perception.beams.clear();

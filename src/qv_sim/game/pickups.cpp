@@ -20,7 +20,7 @@ namespace qv_sim::game {
 
 namespace {
 
-constexpr float over_floor = 0.1f;  // metres: this high an item has to be in sight
+constexpr float over_floor = 0.1f;  // metres above an item, to the point that has to be in sight
 
 bool may_pick_up(const Sim& sim, const Fighter& fighter) {
     if (!fighter.is_standing() || fighter.conduct != Conduct::plays) return false;
@@ -51,7 +51,7 @@ Taken take_firearm(const Sim& sim, Fighter& fighter, const Item& item) {
     }
     auto& gun = **slot;
     const auto carried = std::uint64_t{gun.loaded} + gun.reserve;
-    const auto most = most_rounds(sim, weapon);
+    const auto most = max_rounds(sim, weapon);
     if (carried >= most) return {};
     const auto taken = std::min(item.amount, static_cast<std::uint32_t>(most - carried));
     gun.reserve += taken;

@@ -36,7 +36,7 @@ void update_places(Sim& sim, TickContext&) {
     auto& biomes = *sim.biomes;
     std::erase_if(biomes.quantum_field.ghosts, [&](const Ghost& ghost) { return ghost.end <= sim.tick; });
     biomes.decoys.clear();
-    if (!has_features(sim)) return;
+    if (!has_biome_features(sim)) return;
     const auto here = site(sim);
     for (const auto& fighter : sim.fighters)
         if (has_decoy(sim, fighter)) put_decoy(sim, here, fighter);

@@ -85,14 +85,14 @@ void populate(Sim& sim, const Roster& roster, std::span<const Room> start_rooms)
     size_lists(sim);
     for (auto& fighter : sim.fighters) {
         const RespawnOrder at_home{.fighter = fighter.number, .room = start_rooms[fighter.number]};
-        if (const auto order = mode::rules_of(sim).first_stand(sim, fighter.number, at_home.room))
+        if (const auto order = mode::rules_of(sim).first_spawn(sim, fighter.number, at_home.room))
             arm(sim, *order);
         else
             stand(sim, at_home, fighter);  // even fighters that come in later need a place
     }
     prepare_rooms(sim);
     lay_loot(sim);
-    drive_cube(sim, 0);
+    schedule_twists(sim, 0);
     mode::rules_of(sim).set_up(sim);
     TickContext before_the_first;
     carry_out_drops(sim, before_the_first);

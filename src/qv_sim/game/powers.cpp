@@ -65,12 +65,12 @@ constexpr bool lasts(EffectKind kind) {
     return kind == EffectKind::reflects || kind == EffectKind::unseen || kind == EffectKind::harm;
 }
 
-void put_own_effects(Sim& sim, const Fighter& fighter) {
+void apply_own_effects(Sim& sim, const Fighter& fighter) {
     const auto& rules = ultimate_of(sim, fighter);
     for (const auto& [race, kind, value] : own_effects)
         if (race == fighter.race)
-            put_effect(sim, fighter.number, fighter.number, kind, value ? rules.*value : 0,
-                       lasts(kind) ? qv_base::never : Tick{rules.time});
+            apply_effect(sim, fighter.number, fighter.number, kind, value ? rules.*value : 0,
+                         lasts(kind) ? qv_base::never : Tick{rules.time});
 }
 
 // --- Humans: the nearest enemy shows through walls, and bullets turn to it ---
@@ -145,9 +145,9 @@ void fire_turret(Sim& sim, Fighter& fighter, Tick elapsed) {
 
 void shine(Sim& sim, Fighter& fighter, Tick) {
     for (const FighterId enemy : enemies_in_range(sim, fighter)) {
-        put_effect(sim, fighter.number, enemy, EffectKind::rooted, 0, renewed);
-        put_effect(sim, fighter.number, enemy, EffectKind::no_attack, 0, renewed);
-        if (!sim.config->races.race(sim.fighters[enemy].race).light_proof) hurt_each_second(sim, fighter, enemy);
+        apply_effect(sim, fighter.number, enemy, EffectKind::rooted, 0, renewed);
+        apply_effect(sim, fighter.number, enemy, EffectKind::no_attack, 0, renewed);
+        if (!sim.config->races.race(sim.fighters[enemy].race).light_proof) hurt_over_time(sim, fighter, enemy);
     }
 }
 
@@ -156,9 +156,9 @@ void shine(Sim& sim, Fighter& fighter, Tick) {
 void burst_out(Sim& sim, Fighter& fighter, Tick) {
     const Tick until = fighter.ultimate.until;
     for (const FighterId enemy : enemies_in_range(sim, fighter)) {
-        put_outburst(sim, {until, enemy, ultimate_of(sim, fighter).damage, false, fighter.number});
-        put_outburst(sim, {until, enemy, 0, true, fighter.number});
-        put_effect(sim, fighter.number, enemy, EffectKind::unhealable, 0, renewed);
+        apply_outburst(sim, {until, enemy, ultimate_of(sim, fighter).damage, false, fighter.number});
+        apply_outburst(sim, {until, enemy, 0, true, fighter.number});
+        apply_effect(sim, fighter.number, enemy, EffectKind::unhealable, 0, renewed);
     }
 }
 
@@ -176,7 +176,7 @@ bool touches(const Sim& sim, const Fighter& fighter, const Fighter& other) {
     return std::abs(above) <= body.capsule_height && length(way - fighter.motion.up * above) <= reach;
 }
 
-bool is_down_from(const Sim& sim, const Fighter& fighter, FighterId other) {
+bool has_knocked_down(const Sim& sim, const Fighter& fighter, FighterId other) {
     return std::ranges::any_of(sim.laid->effects, [&](const Effect& effect) {
         return effect.source == fighter.number && effect.fighter == other && effect.kind == EffectKind::on_knees;
     });
@@ -185,20 +185,20 @@ bool is_down_from(const Sim& sim, const Fighter& fighter, FighterId other) {
 void run_down(Sim& sim, Fighter& fighter, Tick) {
     const auto& rules = ultimate_of(sim, fighter);
     for (const FighterId enemy : enemies_of(sim, fighter)) {
-        if (!touches(sim, fighter, sim.fighters[enemy]) || is_down_from(sim, fighter, enemy)) continue;
+        if (!touches(sim, fighter, sim.fighters[enemy]) || has_knocked_down(sim, fighter, enemy)) continue;
         hurt(sim, fighter, enemy, hundredths(rules.damage));
-        put_effect(sim, fighter.number, enemy, EffectKind::on_knees, 0, rules.knees_time);
+        apply_effect(sim, fighter.number, enemy, EffectKind::on_knees, 0, rules.knees_time);
         sim.events.push_back(Rammed{enemy, fighter.number});
     }
 }
 
-// --- Mycelians call copies of themselves, Cybers agents ---
+// --- Mycelians summon copies of themselves, Cybers agents ---
 
-void call_copies(Sim& sim, Fighter& fighter) { call_helpers(sim, fighter, HelperKind::copy); }
+void summon_copies(Sim& sim, Fighter& fighter) { summon_helpers(sim, fighter, HelperKind::copy); }
 void confuse(Sim& sim, Fighter& fighter, Tick) {
     for (const FighterId enemy : enemies_in_range(sim, fighter)) daze(sim, enemy, renewed);
 }
-void call_agents(Sim& sim, Fighter& fighter) { call_helpers(sim, fighter, HelperKind::agent); }
+void summon_agents(Sim& sim, Fighter& fighter) { summon_helpers(sim, fighter, HelperKind::agent); }
 
 // --- All of them ---
 
@@ -211,11 +211,11 @@ constexpr qv_base::Table<config::Race, Power> powers{{
     {leave_statue, watch_spirit},      // Reptilians
     {set_up_turret, fire_turret},      // Robots
     {},                                // Geodes
-    {call_copies, confuse},            // Mycelians
+    {summon_copies, confuse},          // Mycelians
     {nullptr, shine},                  // Selenites
-    {take_root, hold_with_roots},      // Plants
+    {grow_roots, hold_with_roots},     // Plants
     {entangle, pay_for_entanglement},  // Quantums
-    {call_agents, nullptr},            // Cybers
+    {summon_agents, nullptr},          // Cybers
     {nullptr, burst_out},              // Isotopes
     {darken_face, keep_dark},          // Cult
     {begin_charge, run_down},          // Minotaurs
@@ -225,7 +225,7 @@ const Power& power_of(const Fighter& fighter) { return powers[fighter.race]; }
 }  // namespace
 
 void start_power(Sim& sim, Fighter& fighter) {
-    put_own_effects(sim, fighter);
+    apply_own_effects(sim, fighter);
     if (const auto start = power_of(fighter).start) start(sim, fighter);
 }
 

@@ -88,7 +88,7 @@ bool carry(Sim& sim, Fighter& fighter, Room room, Vec2 at, bool wormhole) {
     if (leaves_image) leave_image(sim, fighter, fighter.room, from);
     motion.position = to;
     motion.up = geom::up_at(sim.arena->shape, to);
-    find_ground(sim, fighter);
+    update_ground(sim, fighter);
     sim.events.push_back(Jumped{fighter.number, from, to, wormhole, leaves_image});
     return true;
 }
@@ -149,11 +149,11 @@ std::optional<std::uint8_t> tile_pair(const arena::Layout& layout, std::uint8_t 
     return static_cast<std::uint8_t>(*number / 2);
 }
 
-void lay_quantum_field(Sim& sim) {
+void build_quantum_field(Sim& sim) {
     auto& field = sim.biomes->quantum_field;
     field.feet.clear();
     field.barriers.clear();
-    if (!has_features(sim)) return;
+    if (!has_biome_features(sim)) return;
     for (std::size_t i = 0; i < sim.arena->layouts.size(); ++i) {
         const auto room = Room(i);
         if (biome_of(sim, room) != Biome::QuantumField) continue;

@@ -9,7 +9,7 @@
 namespace qv_sim::game {
 
 // The feet of the wormholes and the panes between emitters, from the rooms of the match.
-void lay_quantum_field(Sim& sim);
+void build_quantum_field(Sim& sim);
 
 // Only in the authority. Carries a fighter that steps onto a tile to the partner tile, and a host that comes to the
 // foot of a wormhole to its other end.

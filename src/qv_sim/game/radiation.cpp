@@ -39,7 +39,7 @@ struct Core {
     Vec3 point;
 };
 std::optional<Core> core_near(const Sim& sim, const arena::Site& site, const Fighter& fighter) {
-    if (!has_features(sim) || !fighter.is_standing()) return std::nullopt;
+    if (!has_biome_features(sim) || !fighter.is_standing()) return std::nullopt;
     const auto piece = sim.biomes->radiation.cores[fighter.room];
     if (!piece) return std::nullopt;
     const auto& solid = sim.arena->layouts[fighter.room].pieces[*piece].solid;
@@ -66,7 +66,7 @@ void notice_level(Sim& sim, FighterId fighter, std::uint8_t level) {
         {qv_base::add_ticks(sim.tick, sim.config->biomes.reactor.geiger_delay), fighter, level});
 }
 
-void sound_counters(Sim& sim) {
+void update_geiger_counters(Sim& sim) {
     auto& radiation = sim.biomes->radiation;
     auto& changes = radiation.geiger_changes;
     auto next = changes.begin();
@@ -135,7 +135,7 @@ void irradiate(Sim& sim, const Fighter& fighter, const std::optional<Core>& core
         take_stronger(dose, {strongest->hp_per_second, place_of(sim, strongest->source, fighter), cause});
     }
 
-    const std::int32_t amount = dose.hp_per_second == 0 ? 0 : each_tick(dose.hp_per_second, exposure.remainder);
+    const std::int32_t amount = dose.hp_per_second == 0 ? 0 : per_tick(dose.hp_per_second, exposure.remainder);
     if (amount > 0)
         sim.damage.push_back({.target = fighter.number, .amount = amount, .from = dose.from, .cause = dose.cause});
 
@@ -185,10 +185,10 @@ void tick_radiation(Sim& sim) {
         charge_at_core(sim, fighter, core);
         irradiate(sim, fighter, core);
     }
-    sound_counters(sim);
+    update_geiger_counters(sim);
 }
 
-void put_outburst(Sim& sim, const Outburst& outburst) {
+void apply_outburst(Sim& sim, const Outburst& outburst) {
     auto& outbursts = sim.biomes->radiation.outbursts;
     const auto from_same = [&](const Outburst& other) {
         return other.target == outburst.target && other.source == outburst.source;
@@ -208,7 +208,7 @@ void put_outburst(Sim& sim, const Outburst& outburst) {
     gain_stamina(sim, target, qv_base::saturate<std::uint32_t>(qv_base::round_half_away(full * share)));
 }
 
-void take_charge(Sim& sim, FighterId shooter, std::uint32_t shot) {
+void move_charge_to_shot(Sim& sim, FighterId shooter, std::uint32_t shot) {
     auto& exposure = sim.biomes->radiation.exposures[shooter];
     if (!exposure.charged) return;
     exposure.charged = false;
@@ -216,7 +216,7 @@ void take_charge(Sim& sim, FighterId shooter, std::uint32_t shot) {
     sim.events.push_back(ChargedShot{shooter, shot});
 }
 
-void spend_charged_shot(Sim& sim, std::uint32_t shot, FighterId shooter, FighterId target) {
+void irradiate_by_shot(Sim& sim, std::uint32_t shot, FighterId shooter, FighterId target) {
     auto& exposures = sim.biomes->radiation.exposures;
     auto& exposure = exposures[target];
     if (exposures[shooter].shot != shot || exposure.hit_by == shot || !are_enemies(sim, shooter, target)) return;

@@ -14,11 +14,11 @@ void choose_cores(Sim& sim);
 void tick_radiation(Sim& sim);
 
 // A dose for one fighter, in any room, until its end. The same source renews the one that it gave before.
-void put_outburst(Sim& sim, const Outburst& outburst);
+void apply_outburst(Sim& sim, const Outburst& outburst);
 
 // The shot of a charged fighter takes the charge with it; every enemy that it hits is irradiated, once.
-void take_charge(Sim& sim, FighterId shooter, std::uint32_t shot);
-void spend_charged_shot(Sim& sim, std::uint32_t shot, FighterId shooter, FighterId target);
+void move_charge_to_shot(Sim& sim, FighterId shooter, std::uint32_t shot);
+void irradiate_by_shot(Sim& sim, std::uint32_t shot, FighterId shooter, FighterId target);
 
 bool is_irradiated(const Sim& sim, FighterId fighter);  // and so does not regenerate
 void clear_exposure(Sim& sim, FighterId fighter);

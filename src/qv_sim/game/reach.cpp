@@ -56,8 +56,8 @@ void hurt(Sim& sim, const Fighter& fighter, FighterId target, std::int32_t amoun
         {.target = target, .amount = amount, .from = eyes(sim, fighter), .cause = by_ultimate(fighter.number)});
 }
 
-void hurt_each_second(Sim& sim, const Fighter& fighter, FighterId target) {
-    hurt(sim, fighter, target, each_tick(ultimate_of(sim, fighter).damage, sim.laid->drain_rests[target]));
+void hurt_over_time(Sim& sim, const Fighter& fighter, FighterId target) {
+    hurt(sim, fighter, target, per_tick(ultimate_of(sim, fighter).damage, sim.laid->drain_rests[target]));
 }
 
 }  // namespace qv_sim::game

@@ -22,6 +22,6 @@ FighterSet enemies_in(const Sim& sim, const Fighter& fighter, const RoomSet& roo
 std::optional<FighterId> nearest_enemy(const Sim& sim, const Fighter& fighter);
 
 void hurt(Sim& sim, const Fighter& fighter, FighterId target, std::int32_t amount);
-void hurt_each_second(Sim& sim, const Fighter& fighter, FighterId target);  // by the damage of the ultimate
+void hurt_over_time(Sim& sim, const Fighter& fighter, FighterId target);  // by the damage of the ultimate
 
 }  // namespace qv_sim::game

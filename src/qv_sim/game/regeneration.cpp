@@ -51,7 +51,7 @@ bool has_enemy_in_room(const Sim& sim, const Fighter& fighter) {
 
 std::uint32_t home_gain(const Sim& sim, const Fighter& fighter) {
     const auto& numbers = *sim.numbers->regeneration;
-    if (!has_features(sim)) return numbers.at_home;
+    if (!has_biome_features(sim)) return numbers.at_home;
     switch (biome_of(sim, fighter.room)) {
         case Biome::Forest: return has_enemy_in_room(sim, fighter) ? numbers.at_home : numbers.calm;
         case Biome::Labyrinth: return has_enemy_in_room(sim, fighter) ? numbers.fray : numbers.at_home;

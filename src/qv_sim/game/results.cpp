@@ -67,7 +67,7 @@ Results make_results(const Sim& sim) {
     } else {
         rank_by_score(results);
         const auto is_first = [](const ResultRow& row) { return row.place == 1; };
-        if (config::traits_of(sim.mode->kind).in_rooms && std::ranges::count_if(results.rows, is_first) == 1)
+        if (config::traits_of(sim.mode->kind).multiplayer && std::ranges::count_if(results.rows, is_first) == 1)
             results.winner = std::ranges::find_if(results.rows, is_first)->fighter;
     }
     std::ranges::sort(results.rows, {}, [](const ResultRow& row) { return std::pair(row.place, row.fighter); });

@@ -9,7 +9,7 @@
 
 namespace qv_sim::game {
 
-void keep_rewind(Sim& sim, std::uint8_t depth) {
+void set_rewind_depth(Sim& sim, std::uint8_t depth) {
     *sim.rewind = {.depth = depth, .head = 0, .filled = 0, .poses = {}, .saved = {}};
     sim.rewind->poses.resize(depth * sim.fighters.size());
     if (depth > 0) sim.rewind->saved.reserve(sim.fighters.size());

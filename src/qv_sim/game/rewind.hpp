@@ -7,7 +7,7 @@
 namespace qv_sim::game {
 
 // Keeps the poses of the last `depth` ticks from now on.
-void keep_rewind(Sim& sim, std::uint8_t depth);
+void set_rewind_depth(Sim& sim, std::uint8_t depth);
 
 // Lag compensation: puts everybody but the shooter where they stood `ticks` ago, until present() restores them.
 void rewind_to(Sim& sim, FighterId shooter, std::uint8_t ticks);

@@ -37,11 +37,11 @@ Roots roots_in(const Sim& sim, const Fighter& plant, Room room, const FighterSet
 
 }  // namespace
 
-void take_root(Sim& sim, Fighter& plant) {
+void grow_roots(Sim& sim, Fighter& plant) {
     const auto held = enemies_in_range(sim, plant);
     RoomSet rooms;
     for (const FighterId enemy : held) {
-        put_effect(sim, plant.number, enemy, EffectKind::rooted, 0, ultimate_of(sim, plant).time);
+        apply_effect(sim, plant.number, enemy, EffectKind::rooted, 0, ultimate_of(sim, plant).time);
         rooms.add(sim.fighters[enemy].room);
     }
     for (const Room room : rooms) lay(*sim.laid, roots_in(sim, plant, room, held));

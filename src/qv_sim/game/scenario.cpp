@@ -90,7 +90,7 @@ void set_weapons(Sim& sim, FighterId number, const Loadout& loadout) {
         const std::uint32_t magazine = firearm(sim, weapon).magazine;
         require(loaded <= magazine, "Scenario::set_weapons: {} rounds in a magazine of {}", loaded, magazine);
         const auto sum = std::uint64_t{loaded} + reserve;
-        const std::uint32_t most = most_rounds(sim, weapon);
+        const std::uint32_t most = max_rounds(sim, weapon);
         require(sum <= most, "Scenario::set_weapons: {} rounds over the limit {}", sum, most);
     }
     auto& fighter = sim.fighters[number];
@@ -104,7 +104,7 @@ ItemId lay_item(Sim& sim, config::ItemKind kind, std::uint32_t amount, Vec3 poin
     if (kind >= config::ItemKind::Medkit)
         return put_on_floor(sim, kind, kind == config::ItemKind::Medkit ? 0 : 1, point);
     const auto weapon = static_cast<Weapon>(kind);
-    const std::uint32_t most = most_rounds(sim, weapon);
+    const std::uint32_t most = max_rounds(sim, weapon);
     require(amount >= 1 && amount <= most, "Scenario::add_pickup: a {} needs 1..={} rounds, got {}",
             qv_base::name_of(weapon), most, amount);
     return put_on_floor(sim, kind, amount, point);

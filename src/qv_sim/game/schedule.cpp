@@ -52,7 +52,7 @@ void end_match(Sim& sim) {
         sim.staged = Box(StagedResults{make_results(sim), add_ticks(sim.tick, sim.config->flow.end_delay)});
     }
     if (!sim.staged || sim.tick < sim.staged->at) return;
-    mode::rules_of(sim).say_end(sim, sim.staged->results);
+    mode::rules_of(sim).show_end(sim, sim.staged->results);
     sim.results = Box(std::move(sim.staged->results));
     sim.staged.reset();
     sim.events.push_back(MatchEnded{sim.results->winner});
@@ -64,7 +64,7 @@ bool forecast_is_due(const Sim& sim) {
            std::ranges::any_of(calendar.twists, [&](const Twist& twist) { return twist.announce == sim.tick; });
 }
 
-void bring_fighters(Sim& sim, TickContext& tick) {
+void respawn_and_relocate(Sim& sim, TickContext& tick) {
     if (sim.respawns.empty() && sim.relocations.empty()) return;
     for (const auto& order : sim.respawns)
         if (arm(sim, order)) sim.events.push_back(Respawned{order.fighter, sim.fighters[order.fighter].room});
@@ -83,19 +83,21 @@ void bring_fighters(Sim& sim, TickContext& tick) {
 }  // namespace
 
 void set_timer(Sim& sim, std::uint32_t number, Tick due, Tick period) { set(sim.timers, {number, due, period}); }
-void set_return(Sim& sim, FighterId fighter, Tick due, Tick period) { set(sim.returns, {fighter.value, due, period}); }
+void schedule_respawn(Sim& sim, FighterId fighter, Tick due, Tick period) {
+    set(sim.returns, {fighter.value, due, period});
+}
 
 void run_schedule(Sim& sim, TickContext& tick) {
     if (!tick.is_replica()) {
         run_timers(sim.timers, sim.tick, [&](std::uint32_t number) { mode::on_timer(sim, number); });
         run_timers(sim.returns, sim.tick,
-                   [&](std::uint32_t number) { mode::rules_of(sim).on_return(sim, FighterId(number)); });
+                   [&](std::uint32_t number) { mode::rules_of(sim).on_respawn(sim, FighterId(number)); });
         end_match(sim);
         if (sim.results) return;
     }
     if (forecast_is_due(sim)) refresh_forecast(sim);
-    drive_cube(sim, add_ticks(sim.tick, 1));
-    if (!tick.is_replica()) bring_fighters(sim, tick);
+    schedule_twists(sim, add_ticks(sim.tick, 1));
+    if (!tick.is_replica()) respawn_and_relocate(sim, tick);
 }
 
 }  // namespace qv_sim::game

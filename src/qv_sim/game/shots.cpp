@@ -29,7 +29,7 @@ bool has_crystal_skin(const Sim& sim, const Fighter& fighter) {
 // A crystal skin absorbs a part of one shot, then has to grow back.
 bool spend_skin(Sim& sim, FighterId number, FighterId shooter) {
     auto& fighter = sim.fighters[number];
-    if (!has_features(sim) || sim.tick < fighter.skin_ready_at) return false;
+    if (!has_biome_features(sim) || sim.tick < fighter.skin_ready_at) return false;
     if (!has_crystal_skin(sim, fighter) || !is_at_home(sim, fighter)) return false;
     fighter.skin_ready_at = qv_base::add_ticks(sim.tick, sim.config->biomes.crystal_canyon.skin_cooldown);
     sim.events.push_back(SkinSpent{number, shooter});
@@ -60,7 +60,7 @@ bool is_headshot(const Sim& sim, FighterId number, Vec3 point) {
     return dot(point - body.feet, body.up) > eye_height(sim, body.crouched) - sim.config->weapons.headshot.below_eyes;
 }
 
-void queue_shot(Sim& sim, Damage damage) {
+void queue_hit(Sim& sim, Damage damage) {
     const auto earlier = std::ranges::find_if(sim.damage, [&](const Damage& other) { return same_hit(other, damage); });
     const float skin_factor = sim.config->biomes.crystal_canyon.skin_factor;
     if (earlier != sim.damage.end()) {
@@ -78,12 +78,12 @@ void queue_shot(Sim& sim, Damage damage) {
 }
 
 bool bounces_off(const Sim& sim, const arena::Hit& wall, Vec3 direction) {
-    return has_features(sim) && sim.config->biomes.crystal_canyon.bounces > 0 &&
+    return has_biome_features(sim) && sim.config->biomes.crystal_canyon.bounces > 0 &&
            wall.obstacle == arena::Obstacle::Prop && wall.material == arena::Material::Crystal &&
            dot(direction, wall.normal) < 0;
 }
 
-Vec3 bounced_off(const arena::Hit& wall, Vec3 direction) {
+Vec3 reflect_direction(const arena::Hit& wall, Vec3 direction) {
     const Vec3 away = direction - wall.normal * (2 * dot(direction, wall.normal));
     return geom::normalised(away).value_or(direction);
 }

@@ -27,11 +27,11 @@ bool is_headshot(const Sim& sim, FighterId fighter, Vec3 point);
 
 // Queues the hit of a bullet or beam on a fighter or its shield. Pellets of one shot that land in the same tick are one
 // hit, and a crystal skin softens all of them together.
-void queue_shot(Sim& sim, Damage damage);
+void queue_hit(Sim& sim, Damage damage);
 
 // Shots bounce off crystals, but only once.
 bool bounces_off(const Sim& sim, const arena::Hit& wall, Vec3 direction);
-Vec3 bounced_off(const arena::Hit& wall, Vec3 direction);
+Vec3 reflect_direction(const arena::Hit& wall, Vec3 direction);
 inline constexpr float off_crystal = 0.001f;  // metres between the crystal and the next leg, so as not to hit it again
 
 }  // namespace qv_sim::game

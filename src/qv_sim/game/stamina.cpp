@@ -21,17 +21,17 @@ std::uint32_t stamina_of_points(double points) {
 StaminaNumbers stamina_numbers(const config::Config& config) {
     const auto& fighter = config.fighter;
     // Points a second are sixtieths a tick.
-    const auto each_tick = [](double points) {
+    const auto per_tick = [](double points) {
         return qv_base::saturate<std::uint32_t>(qv_base::round_half_away(points));
     };
     return {
         .full = stamina_of_points(fighter.stamina_full),
-        .run_cost = each_tick(fighter.stamina_run_cost),
-        .rest_gain = each_tick(fighter.stamina_rest_gain),
+        .run_cost = per_tick(fighter.stamina_run_cost),
+        .rest_gain = per_tick(fighter.stamina_rest_gain),
         .run_again = stamina_of_points(fighter.stamina_run_again),
-        .shield_cost = each_tick(fighter.shield.stamina_cost),
+        .shield_cost = per_tick(fighter.shield.stamina_cost),
         .shield_to_raise = stamina_of_points(fighter.shield.stamina_to_raise),
-        .heal_cost = each_tick(fighter.heal.stamina_cost),
+        .heal_cost = per_tick(fighter.heal.stamina_cost),
         .heal_to_turn_on = stamina_of_points(fighter.heal.stamina_to_turn_on),
         .scan_cost = stamina_of_points(fighter.scan.stamina_cost),
         .ammo_cost = stamina_of_points(fighter.ammo.stamina_cost),

@@ -46,7 +46,7 @@ std::vector<Race> seated_races(const MatchSetup& setup, const map::FaceBiomes& f
     }
 }
 
-constexpr std::size_t most_fighters = no_fighter;
+constexpr std::size_t max_fighters = no_fighter;
 
 struct Partners {
     std::vector<std::optional<std::size_t>> of;
@@ -76,15 +76,15 @@ Partners find_partners(std::span<const Race> races, const TeamPlan& plan) {
 
 }  // namespace
 
-map::FaceBiomes draw_faces(const MatchSetup& setup) {
+map::FaceBiomes pick_face_biomes(const MatchSetup& setup) {
     if (setup.faces) return *setup.faces;
     if (!traits_of(setup.mode).picks_homes) return config::face_biomes;
     std::vector<Race> picked = setup.races;
     if (traits_of(setup.mode).one_player) picked.insert(picked.begin(), player_of(setup));
-    return map::drawn_faces(setup.config->races, picked, setup.seed);
+    return map::random_faces(setup.config->races, picked, setup.seed);
 }
 
-Roster seat_races(const MatchSetup& setup, const map::FaceBiomes& faces) {
+Roster make_roster(const MatchSetup& setup, const map::FaceBiomes& faces) {
     Roster roster{.races = seated_races(setup, faces)};
     roster.conduct.resize(roster.races.size());
     roster.teams = group_teams(roster.races, setup.teams);
@@ -94,7 +94,7 @@ Roster seat_races(const MatchSetup& setup, const map::FaceBiomes& faces) {
 std::vector<Team> group_teams(std::span<const Race> races, const TeamPlan& plan) {
     if (plan.team_size != 1 && plan.team_size != 2)
         qv_base::invariant_broken(fmt::format("Roster::with_teams: teams of {} are not played", plan.team_size));
-    qv_base::invariant(races.size() <= most_fighters, "at most 255 fighters");
+    qv_base::invariant(races.size() <= max_fighters, "at most 255 fighters");
     const auto partners = find_partners(races, plan);
     std::vector<Team> teams(races.size());
     Team next = 0;

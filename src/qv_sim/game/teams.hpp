@@ -19,8 +19,8 @@ struct Roster {
 
 // The biomes that the faces of a match get, and the fighters that its game mode seats. The host asks for them before
 // there is a match.
-map::FaceBiomes draw_faces(const MatchSetup& setup);
-Roster seat_races(const MatchSetup& setup, const map::FaceBiomes& faces);
+map::FaceBiomes pick_face_biomes(const MatchSetup& setup);
+Roster make_roster(const MatchSetup& setup, const map::FaceBiomes& faces);
 
 // Everybody gets a team. In pairs, those who asked for it come first, then partners of one race, then whoever is left.
 std::vector<Team> group_teams(std::span<const config::Race> races, const TeamPlan& plan);

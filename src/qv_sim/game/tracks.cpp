@@ -25,7 +25,7 @@ bool has_track(const Sim& sim, Room room, std::uint8_t quarter) {
     });
 }
 
-void tell_changes(Sim& sim) {
+void report_track_changes(Sim& sim) {
     for (std::uint8_t quarter = 0; quarter < quarters; ++quarter) {
         const auto current = current_at(sim, sim.tick, quarter);
         if (!current || current->since != 0) continue;
@@ -79,7 +79,7 @@ std::uint8_t quarter_of(const Sim& sim, const arena::Zone& track) {
 }
 
 void run_tracks(Sim& sim) {
-    tell_changes(sim);
+    report_track_changes(sim);
     for (const auto& fighter : sim.fighters) hurt_on_track(sim, fighter);
 }
 

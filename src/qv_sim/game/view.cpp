@@ -25,8 +25,8 @@ namespace qv_sim::game {
 namespace {
 
 constexpr float tick_seconds = 1.0f / 60;
-constexpr float any_side = -2;        // the cone of a point that looks at everything
-constexpr float off_the_wall = 0.3f;  // metres that points keep from walls and from each other
+constexpr float any_side = -2;          // the cone of a point that looks at everything
+constexpr float wall_clearance = 0.3f;  // metres that points keep from walls and from each other
 
 SightTable sight_table(const qv_cube::Cube& cube) {
     const qv_cube::Geometry& geometry = qv_cube::geometry(cube.size);
@@ -86,7 +86,7 @@ void peek(const Sim& sim, const FighterView& view, std::size_t i) {
         const Vec3 way = forward * lean.forward + side * lean.side + view.up * lean.up;
         float length = lean.length > 0 ? std::min(lean.length, view.reach) : view.reach;
         if (const auto hit = arena::cast_ray(site(sim), arena::For::Sight, view.eye, way, length))
-            length = std::max(hit->distance - off_the_wall, 0.0f);
+            length = std::max(hit->distance - wall_clearance, 0.0f);
         point = view.eye + way * length;
     }
     view.peeks[i] = point;
@@ -94,7 +94,7 @@ void peek(const Sim& sim, const FighterView& view, std::size_t i) {
     for (std::size_t j = 0; j < i; ++j) {
         const Vec3 apart = point - view.peeks[j];
         if ((view.usable >> j & 1) != 0 && view.cones[j] == lean.cone &&
-            dot(apart, apart) < off_the_wall * off_the_wall)
+            dot(apart, apart) < wall_clearance * wall_clearance)
             return;
     }
     view.usable |= 1u << i;
@@ -126,7 +126,7 @@ bool may_step_out(const Sim& sim, const FighterView& view, const Fighter& target
     return false;
 }
 
-bool in_line(const Sim& sim, const FighterView& view, const Fighter& target) {
+bool has_line_of_sight(const Sim& sim, const FighterView& view, const Fighter& target) {
     const arena::Site here = site(sim);
     const Vec3 center = middle(sim, target), eye = eyes(sim, target);
     for (std::size_t i = 0; i < peek_points; ++i) {
@@ -184,12 +184,12 @@ bool shows(const Sim& sim, const FighterView& view, FighterId number) {
         return false;
     if (fighter.room != view.room && !view.rooms.has(fighter.room)) return false;
     if (!are_allies(sim, view.fighter, number) &&
-        is_lost_in_dark(sim, view.fighter, view.eye, middle(sim, fighter), view.reach))
+        is_hidden_by_dark(sim, view.fighter, view.eye, middle(sim, fighter), view.reach))
         return false;
-    return fighter.room == view.room || view.twist_seen || in_line(sim, view, fighter);
+    return fighter.room == view.room || view.twist_seen || has_line_of_sight(sim, view, fighter);
 }
 
-FighterSet eyes_for(const Sim& sim, FighterId fighter) {
+FighterSet spectate_targets(const Sim& sim, FighterId fighter) {
     FighterSet others;
     for (const auto& other : sim.fighters)
         if (other.in_play && other.number != fighter) others.add(other.number);

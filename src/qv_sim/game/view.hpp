@@ -48,7 +48,7 @@ FighterView view_of(const Sim& sim, View& view, FighterId fighter, Tick horizon,
 
 bool shows(const Sim& sim, const FighterView& view, FighterId fighter);
 // Whose eyes a dead player may watch through: only partners while one of them is in play, else anybody's.
-FighterSet eyes_for(const Sim& sim, FighterId fighter);
+FighterSet spectate_targets(const Sim& sim, FighterId fighter);
 bool sees_segment(const Sim& sim, const FighterView& view, Vec3 from, Vec3 to);
 
 }  // namespace qv_sim::game

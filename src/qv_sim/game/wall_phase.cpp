@@ -19,7 +19,7 @@ namespace {
 constexpr float pressing = 0.5f;  // the least share of its wish that has to lead into the wall
 
 bool can_phase(const Sim& sim, const Fighter& fighter) {
-    return has_features(sim) && fighter.is_standing() && has_trait(sim, fighter, config::RaceTrait::WallPhase) &&
+    return has_biome_features(sim) && fighter.is_standing() && has_trait(sim, fighter, config::RaceTrait::WallPhase) &&
            sim.tick >= fighter.phase_ready_at && mode::phase_at(sim.mode->plan, sim.tick) != MatchPhase::scramble;
 }
 
@@ -29,7 +29,7 @@ void phase_through_wall(Sim& sim, Fighter& fighter, Vec2 wish) {
     if (wish == Vec2{} || !can_phase(sim, fighter)) return;
     auto& motion = fighter.motion;
     const auto here = site(sim);
-    const auto wall = arena::leans_on_wall(here, fighter.room, motion.position);
+    const auto wall = arena::find_wall_contact(here, fighter.room, motion.position);
     if (!wall || !phase_sides(sim, fighter.number)[map::index(wall->side)]) return;
     const auto [forward, right] = geom::frame_basis(motion.up, motion.facing);
     const auto way = geom::normalised(right * wish.x + forward * wish.y);
@@ -55,7 +55,8 @@ std::array<bool, 4> phase_sides(const Sim& sim, FighterId number) {
     const auto here = site(sim);
     for (const auto& neighbour : qv_cube::neighbours(sim.cube, fighter.room))
         sides[map::index(arena::side_towards(here, fighter.room, neighbour))] =
-            arena::soft_border(*sim.arena, fighter.room, neighbour) && !arena::veiled(here, fighter.room, neighbour);
+            arena::is_soft_border(*sim.arena, fighter.room, neighbour) &&
+            !arena::is_veiled(here, fighter.room, neighbour);
     return sides;
 }
 

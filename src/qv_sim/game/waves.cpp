@@ -50,7 +50,7 @@ void wave(Sim& sim, Fighter& fighter) {
 
 }  // namespace
 
-void tick_waves(Sim& sim, TickContext& tick) {
+void wave_hands(Sim& sim, TickContext& tick) {
     for (auto& fighter : sim.fighters) {
         const bool asked = sim.commands[fighter.number].wave;
         if ((fighter.wave_left == 0 && !asked) || !tick.acts(fighter.number)) continue;

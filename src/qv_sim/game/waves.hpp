@@ -5,6 +5,6 @@
 namespace qv_sim::game {
 
 // Phase. Fighters wave, until they do something else.
-void tick_waves(Sim& sim, TickContext& tick);
+void wave_hands(Sim& sim, TickContext& tick);
 
 }  // namespace qv_sim::game

@@ -12,7 +12,7 @@
 namespace qv_sim::game {
 namespace {
 
-constexpr std::uint32_t most_pellets = 100;  // in one shot: each is a bullet that flies and is traced
+constexpr std::uint32_t max_pellets = 100;  // in one shot: each is a bullet that flies and is traced
 
 }  // namespace
 
@@ -21,13 +21,13 @@ WeaponNumbers weapon_numbers(const config::Config& config) {
     for (const auto& [weapon, firearm] : config.weapons.firearms) {
         const auto i = static_cast<std::size_t>(weapon);
         numbers.firearms[i] = firearm;
-        numbers.firearms[i].pellets = std::min(firearm.pellets, most_pellets);
-        numbers.most_rounds[i] =
+        numbers.firearms[i].pellets = std::min(firearm.pellets, max_pellets);
+        numbers.max_rounds[i] =
             qv_base::saturate<std::uint32_t>(std::uint64_t{firearm.magazine} * config.weapons.max_magazines);
         if (!firearm.bloom) continue;
         const auto& bloom = *firearm.bloom;
-        const double most = double{bloom_per_tick} * bloom.recovery;
-        numbers.most_bloom[i] = qv_base::saturate<std::uint32_t>(most);
+        const double most = double{bloom_decay_per_tick} * bloom.recovery;
+        numbers.max_bloom[i] = qv_base::saturate<std::uint32_t>(most);
         numbers.bloom_per_shot[i] =
             qv_base::saturate<std::uint32_t>(qv_base::round_half_away(most * bloom.per_shot / bloom.max));
     }
@@ -38,11 +38,11 @@ const config::FirearmConfig& firearm(const Sim& sim, config::Weapon weapon) {
     return sim.numbers->weapons->firearms[static_cast<std::size_t>(weapon)];
 }
 
-std::uint32_t most_rounds(const Sim& sim, config::Weapon weapon) {
-    return sim.numbers->weapons->most_rounds[static_cast<std::size_t>(weapon)];
+std::uint32_t max_rounds(const Sim& sim, config::Weapon weapon) {
+    return sim.numbers->weapons->max_rounds[static_cast<std::size_t>(weapon)];
 }
 
-const config::StrikeConfig& strike_with(const Sim& sim, config::Weapon weapon) {
+const config::StrikeConfig& strike_config(const Sim& sim, config::Weapon weapon) {
     const auto& strikes = sim.config->weapons.strike;
     return is_two_handed(weapon) ? strikes.two_handed : strikes.one_handed;
 }
@@ -66,7 +66,7 @@ float shot_cone(const Sim& sim, const Fighter& fighter, config::Weapon weapon) {
     const auto& gun = firearm(sim, weapon);
     const auto& motion = fighter.motion;
     float bloom = 0;
-    if (const auto most = sim.numbers->weapons->most_bloom[static_cast<std::size_t>(weapon)])
+    if (const auto most = sim.numbers->weapons->max_bloom[static_cast<std::size_t>(weapon)])
         bloom = gun.bloom->max * static_cast<float>(std::min(fighter.bloom, most)) / static_cast<float>(most);
     const float pace = length(motion.velocity - motion.up * dot(motion.velocity, motion.up));
     return shot_cone(*sim.config, gun, {bloom, pace, motion.grounded, fighter.crouched});
@@ -76,7 +76,7 @@ void widen_cone(const Sim& sim, Fighter& fighter) {
     const auto& numbers = *sim.numbers->weapons;
     const auto i = static_cast<std::size_t>(fighter.in_hand);
     fighter.bloom = std::min(qv_base::saturate<std::uint32_t>(std::uint64_t{fighter.bloom} + numbers.bloom_per_shot[i]),
-                             numbers.most_bloom[i]);
+                             numbers.max_bloom[i]);
 }
 
 }  // namespace qv_sim::game

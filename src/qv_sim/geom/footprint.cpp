@@ -17,7 +17,7 @@ float distance_to(const Rect& rect, Vec2 p) {
                        std::max({rect.min.y - p.y, 0.0f, p.y - rect.max.y})});
 }
 
-bool meets(const Rect& rect, Vec2 from, Vec2 to) {
+bool intersects(const Rect& rect, Vec2 from, Vec2 to) {
     float first = 0, last = 1;
     const auto clip = [&](float start, float step, float low, float high) {
         if (step == 0) return low <= start && start <= high;
@@ -30,7 +30,7 @@ bool meets(const Rect& rect, Vec2 from, Vec2 to) {
 }
 
 float distance_to(const Rect& rect, Vec2 from, Vec2 to) {
-    if (meets(rect, from, to)) return 0;
+    if (intersects(rect, from, to)) return 0;
     float least = std::min(distance_to(rect, from), distance_to(rect, to));
     for (const Vec2 corner : {rect.min, Vec2{rect.max.x, rect.min.y}, rect.max, Vec2{rect.min.x, rect.max.y}})
         least = std::min(least, distance_to_line(corner, from, to));

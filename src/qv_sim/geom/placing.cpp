@@ -25,14 +25,14 @@ bool is_size(float half) { return std::isfinite(half) && half > 0; }
 
 }  // namespace
 
-std::string_view to_text(Misfit misfit) {
-    return misfit == Misfit::no_size ? "has no size or no point" : "does not fit on the flat floor of its room";
+std::string_view to_text(PlacementError error) {
+    return error == PlacementError::no_size ? "has no size or no point" : "does not fit on the flat floor of its room";
 }
 
-std::expected<Solid, Misfit> place_turned(Solid solid, Vec2 at, float degrees, float room_size) {
+std::expected<Solid, PlacementError> place_turned(Solid solid, Vec2 at, float degrees, float room_size) {
     if (!std::isfinite(degrees) || !std::isfinite(at.x) || !std::isfinite(at.y) || !is_size(solid.half.x) ||
         !is_size(solid.half.y) || !is_size(solid.half.z))
-        return std::unexpected(Misfit::no_size);
+        return std::unexpected(PlacementError::no_size);
 
     // Quarter turns only swap the sides, so they stay exact. Upright cylinders and balls need no other turn.
     const auto [count, rest] = quarters(degrees);
@@ -48,7 +48,7 @@ std::expected<Solid, Misfit> place_turned(Solid solid, Vec2 at, float degrees, f
         reach = {sin * solid.half.y + cos * solid.half.x, cos * solid.half.y + sin * solid.half.x};
     }
     if (at.x - reach.x < 0 || at.y - reach.y < 0 || at.x + reach.x > room_size || at.y + reach.y > room_size)
-        return std::unexpected(Misfit::off_floor);
+        return std::unexpected(PlacementError::off_floor);
     solid.center = {at.x, at.y, solid.half.z};
     return solid;
 }

@@ -11,11 +11,11 @@
 // never crosses a cut of the Cube.
 namespace qv_sim::geom {
 
-enum class Misfit : std::uint8_t { no_size, off_floor };
-std::string_view to_text(Misfit misfit);  // continues "the piece "
+enum class PlacementError : std::uint8_t { no_size, off_floor };
+std::string_view to_text(PlacementError error);  // continues "the piece "
 
 // `solid` stands on the floor, its sides along u and v; only its form, axis and half extents count. The turn is in
 // degrees from u towards v.
-std::expected<Solid, Misfit> place_turned(Solid solid, Vec2 at, float degrees, float room_size);
+std::expected<Solid, PlacementError> place_turned(Solid solid, Vec2 at, float degrees, float room_size);
 
 }  // namespace qv_sim::geom

@@ -51,7 +51,8 @@ Vec3 up_at(const Shape& shape, Vec3 point) { return outside(shape.flat_half, poi
 
 float height_at(const Shape& shape, Vec3 point) { return outside(shape.flat_half, point).distance - shape.edge_radius; }
 
-std::optional<float> sinks_to(const Shape& shape, float height, Vec3 origin, Vec3 direction, float from, float to) {
+std::optional<float> cast_at_height(const Shape& shape, float height, Vec3 origin, Vec3 direction, float from,
+                                    float to) {
     // Height is convex along a line, so Newton's method approaches the crossing and never oversteps it.
     const float level = shape.edge_radius + height;
     for (int step = 0; step < 32; ++step) {

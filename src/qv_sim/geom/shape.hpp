@@ -47,7 +47,8 @@ float height_at(const Shape& shape, Vec3 point);
 
 // The first distance between `from` and `to` at which a ray is no higher than `height` over the floor. `direction` is a
 // unit vector.
-std::optional<float> sinks_to(const Shape& shape, float height, Vec3 origin, Vec3 direction, float from, float to);
+std::optional<float> cast_at_height(const Shape& shape, float height, Vec3 origin, Vec3 direction, float from,
+                                    float to);
 
 // The place on the surface that a point lies over.
 struct Spot {

@@ -12,7 +12,7 @@
 
 namespace qv_sim::map {
 
-FaceBiomes drawn_faces(const config::RacesConfig& config, std::span<const config::Race> picked, std::uint64_t seed) {
+FaceBiomes random_faces(const config::RacesConfig& config, std::span<const config::Race> picked, std::uint64_t seed) {
     FaceBiomes faces = config::face_biomes;
     auto stream = rng::Stream::from_seed(seed, 273);
     for (std::uint32_t i = 5; i > 0; --i) std::swap(faces[i], faces[stream.below(i + 1)]);

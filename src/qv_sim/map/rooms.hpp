@@ -19,7 +19,7 @@ using FaceBiomes = std::array<Biome, 6>;  // by qv_cube::Face
 
 // The six biomes that have a face, shuffled by the seed. A picked race without a face takes over the last face whose
 // own race isn't picked. Only the first six races count; their order does not matter.
-FaceBiomes drawn_faces(const config::RacesConfig& config, std::span<const config::Race> picked, std::uint64_t seed);
+FaceBiomes random_faces(const config::RacesConfig& config, std::span<const config::Race> picked, std::uint64_t seed);
 
 // Every room gets the biome of the face that it is at home on.
 std::vector<Biome> room_biomes(int size, const FaceBiomes& faces);

@@ -30,7 +30,7 @@ void load(Sim& sim, Fighter& shooter) {
     if (auto* gun = shooter.gun(shooter.in_hand); gun && *gun && (*gun)->loaded == 0)
         (*gun)->loaded = game::firearm(sim, shooter.in_hand).magazine;
     const float power = static_cast<float>(sim.config->modes.tutorial.shot_damage) / 100;
-    game::put_effect(sim, shooter.number, shooter.number, EffectKind::shot_power, power, 1);
+    game::apply_effect(sim, shooter.number, shooter.number, EffectKind::shot_power, power, 1);
 }
 
 Command shooter_command(Sim& sim, Fighter& fighter, Shooter& shooter) {
@@ -55,7 +55,7 @@ Command shooter_command(Sim& sim, Fighter& fighter, Shooter& shooter) {
 
 }  // namespace
 
-void direct_actors(Sim& sim) {
+void write_scripted_commands(Sim& sim) {
     auto& lessons = sim.mode->lessons;
     for (auto& fighter : sim.fighters) {
         auto& command = sim.commands[fighter.number];

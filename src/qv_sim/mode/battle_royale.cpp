@@ -56,19 +56,19 @@ std::vector<Stage> stages(const Plan& plan) {
 
 }  // namespace
 
-void say_standing_lines(Sim& sim) {
-    game::put_up_text(sim, LineSlot::mode, sim.config->modes.battle_royale.name);
-    game::put_up(
+void show_status_lines(Sim& sim) {
+    game::show_text_line(sim, LineSlot::mode, sim.config->modes.battle_royale.name);
+    game::show_line(
         sim,
         {.slot = LineSlot::standing, .text = "Alive: {} of {}", .numbers = {{LiveKind::alive}, {LiveKind::fighters}}});
-    game::put_up(sim, {.slot = LineSlot::darkness,
-                       .text = "You are in the dark\nyou lose health here — go to the light",
-                       .audience = {.kind = AudienceKind::in_the_dark}});
-    game::take_down(sim, LineSlot::phase, std::nullopt);
+    game::show_line(sim, {.slot = LineSlot::darkness,
+                          .text = "You are in the dark\nyou lose health here — go to the light",
+                          .audience = {.kind = AudienceKind::in_the_dark}});
+    game::remove_line(sim, LineSlot::phase, std::nullopt);
     for (const auto& stage : stages(sim.mode->plan)) {
         const auto text = std::string(stage.name) + " · {}";
-        game::put_up(sim,
-                     {.slot = LineSlot::phase, .text = text, .numbers = {{LiveKind::time_run}}, .from = stage.from});
+        game::show_line(sim,
+                        {.slot = LineSlot::phase, .text = text, .numbers = {{LiveKind::time_run}}, .from = stage.from});
     }
 }
 
@@ -98,11 +98,11 @@ void set_up_battle_royale(Sim& sim) {
     const auto& plan = sim.mode->plan;
     sim.calendar->blackouts = plan.blackouts;
     game::set_timer(sim, time_limit_timer, std::max(plan.scramble_end, sim.tick + 1));
-    say_standing_lines(sim);
+    show_status_lines(sim);
 }
 
 // Decides the match when at most one team is left.
-void count_teams(Sim& sim) {
+void check_last_team(Sim& sim) {
     if (game::is_over(sim)) decide(sim, Decision::last_team);
 }
 
@@ -123,11 +123,11 @@ const Rules battle_royale_rules = {
     .on_death =
         [](Sim& sim, FighterId fighter, FighterId) {
             stop_calling_partners(sim, fighter);
-            count_teams(sim);
+            check_last_team(sim);
         },
-    .on_time_limit = count_teams,
-    .tally = count_teams,
-    .say_end = [](Sim&, const Results&) {},
+    .on_time_limit = check_last_team,
+    .tally = check_last_team,
+    .show_end = [](Sim&, const Results&) {},
 };
 
 }  // namespace qv_sim::mode

@@ -5,7 +5,7 @@
 // The last team alive wins.
 namespace qv_sim::mode {
 
-void say_standing_lines(Sim& sim);  // who is left, which phase it is, who stands in the dark
+void show_status_lines(Sim& sim);  // who is left, which phase it is, who stands in the dark
 
 void tell_partners_of_fall(Sim& sim, FighterId fighter);
 void stop_calling_partners(Sim& sim, FighterId fighter);

@@ -46,12 +46,12 @@ struct Banner {
     void say(LineStyle style, std::string_view text, Tick counts_to, Tick from, Tick until) const {
         from = std::max(from, first);
         if (from >= until) return;
-        game::put_up(sim, {.slot = LineSlot::banner,
-                           .style = style,
-                           .text = text,
-                           .numbers = {{LiveKind::time_left, 0, counts_to}},
-                           .from = from,
-                           .until = until});
+        game::show_line(sim, {.slot = LineSlot::banner,
+                              .style = style,
+                              .text = text,
+                              .numbers = {{LiveKind::time_left, 0, counts_to}},
+                              .from = from,
+                              .until = until});
     }
 
     // Plain at first, then as a warning.
@@ -90,23 +90,23 @@ struct Banner {
 
 }  // namespace
 
-void say_ahead(Sim& sim, const Ahead& ahead) {
-    if (!traits_of(sim.mode->kind).in_rooms) return;
-    game::take_down(sim, LineSlot::banner, std::nullopt);
+void show_forecast(Sim& sim, const Ahead& ahead) {
+    if (!traits_of(sim.mode->kind).multiplayer) return;
+    game::remove_line(sim, LineSlot::banner, std::nullopt);
 
     const auto& plan = sim.mode->plan;
     const Banner banner{sim, std::max(sim.tick, plan.scramble_end)};
     if (sim.tick < plan.scramble_end)
-        game::put_up(sim, {.slot = LineSlot::banner,
-                           .text = "The Cube is scrambling — fight in {}",
-                           .numbers = {{LiveKind::time_left, 0, plan.scramble_end}},
-                           .until = plan.scramble_end});
+        game::show_line(sim, {.slot = LineSlot::banner,
+                              .text = "The Cube is scrambling — fight in {}",
+                              .numbers = {{LiveKind::time_left, 0, plan.scramble_end}},
+                              .until = plan.scramble_end});
     std::visit([&](const auto& next) { banner.tell(next); }, ahead);
     if (phase_at(plan, banner.first) == MatchPhase::sudden_death)
-        game::put_up(sim, {.slot = LineSlot::banner,
-                           .style = LineStyle::sudden_death,
-                           .text = "SUDDEN DEATH — health drains, no healing",
-                           .from = banner.first});
+        game::show_line(sim, {.slot = LineSlot::banner,
+                              .style = LineStyle::sudden_death,
+                              .text = "SUDDEN DEATH — health drains, no healing",
+                              .from = banner.first});
 }
 
 }  // namespace qv_sim::mode

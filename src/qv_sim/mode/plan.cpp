@@ -99,7 +99,7 @@ DarknessOrder small_darkness(rng::Stream& stream) {
 void plan_small_cube(Plan& plan, const Timing& timing, rng::Stream moves, rng::Stream darkness) {
     const auto& counts = timing.flow.scramble_move_counts;
     const int count = moves.pick(counts);
-    const auto scramble = qv_cube::draw_scramble(moves.next_u64(), count);
+    const auto scramble = qv_cube::random_scramble(moves.next_u64(), count);
     plan.scramble = scramble_twists(timing, scramble);
 
     qv_cube::Cube cube;
@@ -141,7 +141,7 @@ void plan_large_cube(Plan& plan, const Timing& timing, int size, rng::Stream dar
 
 }  // namespace
 
-void time_the_end(Plan& plan, const config::Config& config) {
+void set_final_phases(Plan& plan, const config::Config& config) {
     const auto& flow = config.flow;
     plan.final_at = plan.blackouts.empty() ? plan.solved_at : plan.blackouts.back().at;
     plan.sudden_at = qv_base::add_ticks(plan.final_at, flow.sudden_death_delay);
@@ -158,7 +158,7 @@ Plan battle_royale_plan(const config::Config& config, int size, std::uint64_t se
         plan_small_cube(plan, timing, rng::Stream::from_seed(seed, 1), darkness);
     else
         plan_large_cube(plan, timing, size, darkness);
-    time_the_end(plan, config);
+    set_final_phases(plan, config);
     return plan;
 }
 

@@ -53,6 +53,6 @@ std::vector<Twist> solve_twists(const config::FlowConfig& flow, const std::vecto
                                 Tick beat);
 
 // Works out the last phases from the blackouts.
-void time_the_end(Plan& plan, const config::Config& config);
+void set_final_phases(Plan& plan, const config::Config& config);
 
 }  // namespace qv_sim::mode

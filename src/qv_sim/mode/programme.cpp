@@ -26,7 +26,7 @@ void turn_at_random(Mode& mode, Tick start, std::uint32_t start_twists, config::
     mode.drive.end = end;
 }
 
-void mix(qv_cube::Cube& cube) {
+void scramble_for_menu(qv_cube::Cube& cube) {
     for (std::uint8_t turn = 0; turn < 2 * cube.size; ++turn)
         qv_cube::turn(cube, {0, static_cast<qv_cube::Axis>(turn % 3), static_cast<std::uint8_t>(turn % cube.size)});
 }

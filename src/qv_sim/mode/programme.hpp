@@ -13,6 +13,6 @@ Mode make_mode(const MatchSetup& setup);
 void turn_at_random(Mode& mode, Tick start, std::uint32_t start_twists, config::Chance repeat, Tick end);
 
 // Scrambles the Cube behind the menu, which is never shown solved.
-void mix(qv_cube::Cube& cube);
+void scramble_for_menu(qv_cube::Cube& cube);
 
 }  // namespace qv_sim::mode

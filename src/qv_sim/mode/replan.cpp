@@ -85,7 +85,7 @@ std::expected<Plan, game::TurnRefusal> plan_after_turn(const Sim& sim, Move move
         blackout.flicker = blackout.at - flow.blackout_flash_lead;
         if (blackout.announce > from) blackout.announce = std::min(retimed(blackout.announce), blackout.flicker);
     }
-    time_the_end(plan, config);
+    set_final_phases(plan, config);
     return plan;
 }
 

@@ -23,7 +23,7 @@ namespace qv_sim::mode {
 
 const Rules& rules_of(const Sim& sim) { return *traits_of(sim.mode->kind).rules; }
 
-const Rules quiet_rules;
+const Rules default_rules;
 
 const Rules backdrop_rules = {
     .plan =
@@ -32,16 +32,16 @@ const Rules backdrop_rules = {
             if (setup.mode == config::GameMode::MenuBackdrop)
                 turn_at_random(mode, menu_start_time, 1, {250}, longest_match);
         },
-    .say_end = [](Sim&, const Results&) {},
+    .show_end = [](Sim&, const Results&) {},
 };
 
-void set_up_quiet(Sim& sim) {
+void set_up_default(Sim& sim) {
     game::set_timer(sim, time_limit_timer, std::max(longest_match, sim.tick + 1));
-    game::put_up_text(sim, LineSlot::mode, sim.config->modes.name(sim.mode->kind));
-    game::put_up(sim, {.slot = LineSlot::phase, .text = "Fight · {}", .numbers = {{LiveKind::time_run}}});
+    game::show_text_line(sim, LineSlot::mode, sim.config->modes.name(sim.mode->kind));
+    game::show_line(sim, {.slot = LineSlot::phase, .text = "Fight · {}", .numbers = {{LiveKind::time_run}}});
 }
 
-std::optional<RespawnOrder> stand_at_start(const Sim&, FighterId fighter, Room start) {
+std::optional<RespawnOrder> spawn_at_start(const Sim&, FighterId fighter, Room start) {
     return RespawnOrder{.fighter = fighter, .room = start};
 }
 
@@ -49,11 +49,11 @@ TurnAnswer allow_no_turn(const Sim&, qv_cube::Move, Tick) { return std::unexpect
 
 void end_by_time(Sim& sim) { decide(sim, Decision::time); }
 
-void send_back_later(Sim& sim, FighterId fighter) {
-    game::set_return(sim, fighter, qv_base::add_ticks(sim.tick, sim.config->modes.deathmatch.respawn));
+void respawn_later(Sim& sim, FighterId fighter) {
+    game::schedule_respawn(sim, fighter, qv_base::add_ticks(sim.tick, sim.config->modes.deathmatch.respawn));
 }
 
-void bring_to_empty_room(Sim& sim, FighterId number) {
+void respawn_in_empty_room(Sim& sim, FighterId number) {
     auto empty = qv_cube::all_rooms(sim.cube.size);
     for (const auto& fighter : sim.fighters)
         if (fighter.is_alive()) empty.remove(fighter.room);
@@ -66,13 +66,13 @@ void bring_to_empty_room(Sim& sim, FighterId number) {
     sim.respawns.push_back({.fighter = number, .room = *std::next(empty.begin(), drawn)});
 }
 
-void say_time_is_up(Sim& sim, const Results&) {
+void show_time_is_up(Sim& sim, const Results&) {
     const bool complete = sim.mode->lessons && sim.mode->lessons->chapter_done;
-    game::put_up(sim, {.slot = LineSlot::end, .text = complete ? "Chapter complete" : "Time is up"});
+    game::show_line(sim, {.slot = LineSlot::end, .text = complete ? "Chapter complete" : "Time is up"});
 }
 
 void on_turn(Sim& sim, FighterId, const game::TurnPlan& plan) {
-    if (plan.programme) say_standing_lines(sim);
+    if (plan.programme) show_status_lines(sim);
 }
 
 void on_fall(Sim& sim, FighterId fighter) { tell_partners_of_fall(sim, fighter); }

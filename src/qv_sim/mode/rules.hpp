@@ -18,13 +18,13 @@ struct Mode;
 
 using TurnAnswer = std::expected<game::TurnPlan, game::TurnRefusal>;
 
-void set_up_quiet(Sim& sim);  // the name of the game mode, and a clock
-std::optional<RespawnOrder> stand_at_start(const Sim& sim, FighterId fighter, Room start);
+void set_up_default(Sim& sim);  // the name of the game mode, and a clock
+std::optional<RespawnOrder> spawn_at_start(const Sim& sim, FighterId fighter, Room start);
 TurnAnswer allow_no_turn(const Sim& sim, qv_cube::Move move, Tick at);
-void send_back_later(Sim& sim, FighterId fighter);  // after the respawn time of a deathmatch
-void bring_to_empty_room(Sim& sim, FighterId fighter);
+void respawn_later(Sim& sim, FighterId fighter);  // after the respawn time of a deathmatch
+void respawn_in_empty_room(Sim& sim, FighterId fighter);
 void end_by_time(Sim& sim);
-void say_time_is_up(Sim& sim, const Results& results);
+void show_time_is_up(Sim& sim, const Results& results);
 
 // What differs between game modes; the file of each (deathmatch.cpp, …) sets what it needs. By default, the Cube rests,
 // the dead stay dead, and nobody wins.
@@ -32,21 +32,21 @@ struct Rules {
     // Before the match: how the Cube will turn.
     void (*plan)(const MatchSetup&, Mode&) = [](const MatchSetup&, Mode&) {};
 
-    // After the fighters are placed. Those without a first stand come in later.
-    void (*set_up)(Sim&) = set_up_quiet;
-    std::optional<RespawnOrder> (*first_stand)(const Sim&, FighterId, Room start) = stand_at_start;
+    // After the fighters are placed. Those without a first spawn come in later.
+    void (*set_up)(Sim&) = set_up_default;
+    std::optional<RespawnOrder> (*first_spawn)(const Sim&, FighterId, Room start) = spawn_at_start;
 
     TurnAnswer (*allows_turn)(const Sim&, qv_cube::Move, Tick at) = allow_no_turn;
-    // Schedules the return of a fighter that is to live again; `on_return` brings it back when it is due.
+    // Schedules the return of a fighter that is to live again; `on_respawn` brings it back when it is due.
     // The killer is `no_fighter` if nobody gets the kill.
     void (*on_death)(Sim&, FighterId fighter, FighterId killer) = [](Sim&, FighterId, FighterId) {};
-    void (*on_return)(Sim&, FighterId) = bring_to_empty_room;
+    void (*on_respawn)(Sim&, FighterId) = respawn_in_empty_room;
     void (*on_guardian_death)(Sim&) = [](Sim&) {};
     void (*on_time_limit)(Sim&) = end_by_time;
 
     // Decides from the current state alone whether the match is over, for replicas.
     void (*tally)(Sim&) = [](Sim&) {};
-    void (*say_end)(Sim&, const Results&) = say_time_is_up;
+    void (*show_end)(Sim&, const Results&) = show_time_is_up;
 };
 const Rules& rules_of(const Sim& sim);
 
@@ -60,6 +60,6 @@ void on_timer(Sim& sim, std::uint32_t number);
 void decide(Sim& sim, Decision decision);
 
 // Tells players what comes next.
-void say_ahead(Sim& sim, const Ahead& ahead);
+void show_forecast(Sim& sim, const Ahead& ahead);
 
 }  // namespace qv_sim::mode

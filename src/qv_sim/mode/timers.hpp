@@ -11,10 +11,10 @@ namespace qv_sim::mode {
 inline constexpr std::uint32_t lesson_timer = 1;
 inline constexpr std::uint32_t time_limit_timer = 2;
 
-// The Cube behind the menu begins with a twist.
+// How long the first twist of the Cube behind the menu takes.
 inline constexpr qv_base::Tick menu_start_time = 120;
 
-// Of matches that nobody wins.
+// The time limit of matches that nobody wins: a day.
 inline constexpr qv_base::Tick longest_match = 24 * 60 * 60 * config::ticks_per_second;
 
 }  // namespace qv_sim::mode

@@ -71,7 +71,7 @@ std::vector<config::Race> training_races(config::Race player, std::uint64_t seed
 
 namespace {
 
-RespawnOrder training_stand(const Sim& sim, FighterId fighter) {
+RespawnOrder training_spawn(const Sim& sim, FighterId fighter) {
     const auto rooms = home_rooms(sim, sim.mode->player);
     if (fighter == 0) return {.fighter = 0, .room = rooms[0], .stand = Stand{player_place.at, player_looks_at}};
     const auto& place = mannequin_places[fighter - 1u];
@@ -82,8 +82,8 @@ RespawnOrder training_stand(const Sim& sim, FighterId fighter) {
             .conduct = Conduct::stands};
 }
 
-void bring_back_training(Sim& sim, FighterId number) {
-    if (number != training_guardian) return sim.respawns.push_back(training_stand(sim, number));
+void respawn_in_training(Sim& sim, FighterId number) {
+    if (number != training_guardian) return sim.respawns.push_back(training_spawn(sim, number));
     const Room room = home_rooms(sim, sim.mode->player)[guardian_place.room];
     const float middle = sim.config->arena.room_flat_size / 2;
     const Vec3 at = arena::floor_point(site(sim), room, guardian_place.at);
@@ -92,8 +92,8 @@ void bring_back_training(Sim& sim, FighterId number) {
 }
 
 void set_up_training(Sim& sim) {
-    set_up_quiet(sim);
-    bring_back_training(sim, training_guardian);
+    set_up_default(sim);
+    respawn_in_training(sim, training_guardian);
     Shelf shelf{sim};
     for (const Room room : shelf.rooms) remove_core(sim, room);
     shelf.laid.front() = 1;
@@ -110,15 +110,17 @@ void set_up_training(Sim& sim) {
 
 const Rules training_rules = {
     .set_up = set_up_training,
-    .first_stand = [](const Sim& sim, FighterId fighter, Room) { return std::optional(training_stand(sim, fighter)); },
+    .first_spawn = [](const Sim& sim, FighterId fighter, Room) { return std::optional(training_spawn(sim, fighter)); },
     .on_death =
         [](Sim& sim, FighterId fighter, FighterId) {
-            if (fighter == 0) return send_back_later(sim, fighter);
-            game::set_return(sim, fighter, qv_base::add_ticks(sim.tick, training_return));
+            if (fighter == 0) return respawn_later(sim, fighter);
+            game::schedule_respawn(sim, fighter, qv_base::add_ticks(sim.tick, training_respawn_time));
         },
-    .on_return = bring_back_training,
+    .on_respawn = respawn_in_training,
     .on_guardian_death =
-        [](Sim& sim) { game::set_return(sim, training_guardian, qv_base::add_ticks(sim.tick, training_return)); },
+        [](Sim& sim) {
+            game::schedule_respawn(sim, training_guardian, qv_base::add_ticks(sim.tick, training_respawn_time));
+        },
 };
 
 }  // namespace qv_sim::mode

@@ -42,7 +42,7 @@ bool sees(const Sim& sim, const Fighter& shooter, const Fighter& seen) {
 }
 
 // Whether any shooter sees the student.
-bool watch_from_shooters(Sim& sim) {
+bool update_shooter_sight(Sim& sim) {
     bool seen = false;
     for (auto& fighter : sim.fighters) {
         auto& shooter = sim.mode->lessons->shooters[fighter.number];
@@ -55,7 +55,7 @@ bool watch_from_shooters(Sim& sim) {
     return seen;
 }
 
-StudentSeen look_at(const Sim& sim, bool in_sight) {
+StudentSeen observe_student(const Sim& sim, bool in_sight) {
     const auto& fighter = sim.fighters[student];
     const auto& config = sim.config->fighter;
     const auto& motion = fighter.motion;
@@ -72,7 +72,7 @@ StudentSeen look_at(const Sim& sim, bool in_sight) {
 bool fits(const auto& wanted, const auto& deed) { return !wanted || *wanted == deed; }
 
 // Whether what happened in this tick is what the step asks for.
-struct Met {
+struct StepCheck {
     const Sim& sim;
     std::span<const Event> events;
     StudentSeen before, now;
@@ -196,10 +196,10 @@ void carry_out(Sim& sim, const LessonOrder& order) {
 void watch_student(Sim& sim, TickContext& tick) {
     if (!sim.mode->lessons || sim.fighters.empty()) return;
     auto& lessons = *sim.mode->lessons;
-    const auto before = std::exchange(lessons.student, look_at(sim, watch_from_shooters(sim)));
+    const auto before = std::exchange(lessons.student, observe_student(sim, update_shooter_sight(sim)));
     if (const auto* step = current_step(sim)) {
         const bool stands = qv_base::ticks_between(lessons.step_began, sim.tick) >= read_time;
-        const Met met{sim, std::span(sim.events).subspan(tick.first_event), before, lessons.student, stands};
+        const StepCheck met{sim, std::span(sim.events).subspan(tick.first_event), before, lessons.student, stands};
         if (lessons.wants_skip || std::visit(met, step->done)) advance_lesson(sim);
     }
     lessons.wants_next = lessons.wants_skip = false;

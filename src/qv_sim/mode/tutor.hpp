@@ -4,8 +4,8 @@
 
 namespace qv_sim::mode {
 
-// Writes the commands of mannequins and scripted fighters, and drops what the lesson forbids from the others.
-void direct_actors(Sim& sim);
+// Writes the commands of mannequins and scripted fighters, and removes what the lesson forbids from all commands.
+void write_scripted_commands(Sim& sim);
 
 // Phase. Sees what the student did in this tick and moves the lesson on.
 void watch_student(Sim& sim, TickContext& tick);

@@ -32,7 +32,7 @@ const config::Chapter& chapter_of(const Sim& sim) {
 }
 
 // What happens when a step begins.
-struct Beginning {
+struct ActionRunner {
     Sim& sim;
     Lessons& lessons = *sim.mode->lessons;
 
@@ -90,15 +90,15 @@ struct Beginning {
 
 void begin_step(Sim& sim, const config::Step& step) {
     sim.mode->lessons->step_began = sim.tick;
-    for (const auto& action : step.start) std::visit(Beginning{sim}, action);
-    game::put_up_text(sim, LineSlot::lesson, step.text);
+    for (const auto& action : step.start) std::visit(ActionRunner{sim}, action);
+    game::show_text_line(sim, LineSlot::lesson, step.text);
     if (const auto* after = std::get_if<config::done::After>(&step.done))
         game::set_timer(sim, lesson_timer, qv_base::add_ticks(sim.tick, after->time));
 }
 
 void complete_chapter(Sim& sim) {
     sim.mode->lessons->chapter_done = true;
-    game::put_up_text(sim, LineSlot::lesson, "Chapter complete");
+    game::show_text_line(sim, LineSlot::lesson, "Chapter complete");
     decide(sim, Decision::time);
 }
 
@@ -161,7 +161,7 @@ void advance_lesson(Sim& sim) {
 namespace {
 
 void set_up_tutorial(Sim& sim) {
-    set_up_quiet(sim);
+    set_up_default(sim);
     auto& lessons = *sim.mode->lessons;
     lessons.rooms = lesson_rooms(home_rooms(sim, sim.fighters[0].race).front());
     lessons.shooters.resize(sim.fighters.size());
@@ -172,12 +172,12 @@ void set_up_tutorial(Sim& sim) {
     // If the chapter begins at a later step, everything is set up as the earlier ones would have left it.
     const auto& steps = chapter_of(sim).steps;
     for (std::size_t i = 0; i < lessons.step && i < steps.size(); ++i)
-        for (const auto& action : steps[i].start) std::visit(Beginning{sim}, action);
+        for (const auto& action : steps[i].start) std::visit(ActionRunner{sim}, action);
     lessons.goal.reset();
     if (const auto* step = current_step(sim)) begin_step(sim, *step);
 }
 
-RespawnOrder student_stand(const Sim& sim) {
+RespawnOrder student_spawn(const Sim& sim) {
     const auto& chapter = chapter_of(sim);
     const auto start = home_rooms(sim, sim.fighters[0].race).front();
     return {.fighter = 0, .room = start, .stand = Stand{chapter.player.at, chapter.player.facing}};
@@ -201,9 +201,9 @@ const Rules tutorial_rules = {
             mode.lessons = Lessons{.chapter = setup.chapter, .step = setup.step};
         },
     .set_up = set_up_tutorial,
-    .first_stand = [](const Sim& sim, FighterId fighter, Room) -> std::optional<RespawnOrder> {
+    .first_spawn = [](const Sim& sim, FighterId fighter, Room) -> std::optional<RespawnOrder> {
         if (fighter != 0) return std::nullopt;
-        return student_stand(sim);
+        return student_spawn(sim);
     },
     .allows_turn = [](const Sim& sim, qv_cube::Move, Tick) -> TurnAnswer {
         if (!awaits_turn(sim)) return std::unexpected(game::TurnRefusal::not_here);
@@ -212,9 +212,9 @@ const Rules tutorial_rules = {
     },
     .on_death =
         [](Sim& sim, FighterId fighter, FighterId) {
-            if (fighter == 0) send_back_later(sim, fighter);
+            if (fighter == 0) respawn_later(sim, fighter);
         },
-    .on_return = [](Sim& sim, FighterId) { sim.respawns.push_back(student_stand(sim)); },
+    .on_respawn = [](Sim& sim, FighterId) { sim.respawns.push_back(student_spawn(sim)); },
 };
 
 }  // namespace qv_sim::mode

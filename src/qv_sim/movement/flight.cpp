@@ -9,22 +9,22 @@ constexpr float flattest = 0.7f;  // cosine of the steepest slope on which a thi
 
 }  // namespace
 
-Leap next_leap(const geom::Shape& shape, const Flight& flight, float gravity) {
+FlightDelta flight_delta(const geom::Shape& shape, const Flight& flight, float gravity) {
     const Vec3 pull = geom::up_at(shape, flight.position) * -gravity;
     return {(flight.velocity + pull * (tick / 2)) * tick, pull * tick};
 }
 
-void flown(Flight& flight, const Leap& leap) {
-    flight.position += leap.way;
-    flight.velocity += leap.gained;
+void flown(Flight& flight, const FlightDelta& delta) {
+    flight.position += delta.way;
+    flight.velocity += delta.gained;
 }
 
-void bounced(Flight& flight, const Leap& leap, float distance, Vec3 normal, float spring, float slide) {
-    const float whole = length(leap.way);
+void bounced(Flight& flight, const FlightDelta& delta, float distance, Vec3 normal, float spring, float slide) {
+    const float whole = length(delta.way);
     const float share = whole > 0 ? distance / whole : 0;
-    const Vec3 velocity = flight.velocity + leap.gained * share;
+    const Vec3 velocity = flight.velocity + delta.gained * share;
     const float into = dot(velocity, normal);
-    flight.position += leap.way * share + normal * lift;
+    flight.position += delta.way * share + normal * lift;
     flight.velocity = normal * (into < 0 ? -into * spring : into) + (velocity - normal * into) * slide;
 }
 

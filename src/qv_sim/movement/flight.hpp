@@ -5,8 +5,8 @@
 
 // How a thrown thing flies, bounces and comes to rest. A tick of it:
 //
-//     const Leap leap = next_leap(shape, flight, gravity);
-//     if (something stands within leap.way) bounced(flight, leap, distance, normal, …) else flown(flight, leap);
+//     const FlightDelta delta = flight_delta(shape, flight, gravity);
+//     if (something stands within delta.way) bounced(flight, delta, distance, normal, …) else flown(flight, delta);
 namespace qv_sim::movement {
 
 using qv_base::Vec3;
@@ -15,18 +15,18 @@ struct Flight {
     Vec3 position, velocity;
 };
 
-// Where a tick of free flight leads to.
-struct Leap {
+// What a tick of free flight adds to position and velocity.
+struct FlightDelta {
     Vec3 way;
     Vec3 gained;  // velocity, by gravity
 };
-Leap next_leap(const geom::Shape& shape, const Flight& flight, float gravity);
+FlightDelta flight_delta(const geom::Shape& shape, const Flight& flight, float gravity);
 
-void flown(Flight& flight, const Leap& leap);
+void flown(Flight& flight, const FlightDelta& delta);
 
 // After meeting something `distance` along the way. `spring` is the share of the speed towards it that is left,
 // `slide` the share of the speed along it.
-void bounced(Flight& flight, const Leap& leap, float distance, Vec3 normal, float spring, float slide);
+void bounced(Flight& flight, const FlightDelta& delta, float distance, Vec3 normal, float spring, float slide);
 
 // Whether a thing that has just bounced off floor or furniture stays there.
 bool comes_to_rest(const geom::Shape& shape, const Flight& flight, Vec3 normal, float rest_speed);

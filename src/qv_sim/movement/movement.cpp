@@ -18,18 +18,18 @@ constexpr float top_speed = 50;         // m/s
 constexpr float still = 1e-4f;          // m in a tick: a body without input that moves less stays put
 constexpr float longest_stride = 0.2f;  // m: longer moves are split, or a body would tunnel through thin walls
 constexpr int contact_rounds = 4;
-constexpr float hair = 0.02f;   // m over the floor that still count as on it
-constexpr float slack = 0.01f;  // m that a body may overlap a solid after the last round
+constexpr float floor_tolerance = 0.02f;  // m over the floor that still count as on it
+constexpr float slack = 0.01f;            // m that a body may overlap a solid after the last round
 
 // Turns velocity and facing with the floor where it curves, so that they stay the same relative to it.
-void set_up(Motion& motion, Vec3 up) {
+void align_to_up(Motion& motion, Vec3 up) {
     if (motion.up == up) return;
     motion.velocity = geom::rotation_between(motion.up, up, motion.velocity);
     motion.facing = geom::rotation_between(motion.up, up, motion.facing);
     motion.up = up;
 }
 
-void stop_into(Vec3& velocity, Vec3 away) {
+void clip_velocity(Vec3& velocity, Vec3 away) {
     const float speed = dot(velocity, away);
     if (speed < 0) velocity -= away * speed;
 }
@@ -65,7 +65,7 @@ bool stay_above_floor(const Site& site, Motion& motion) {
 bool stay_on_floor(const Site& site, Motion& motion) {
     if (!motion.grounded_before) return false;
     const auto floor = geom::nearest_floor(site.arena.shape, motion.position);
-    if (!(floor.height < hair)) return false;
+    if (!(floor.height < floor_tolerance)) return false;
     motion.position = floor.point;
     motion.velocity -= floor.up * std::max(dot(motion.velocity, floor.up), 0.0f);
     return true;
@@ -87,8 +87,8 @@ bool resolve_contacts(const Site& site, const arena::Body& body, Motion& motion,
         const auto contact = touching(site, body, motion.position, up);
         if (!contact) return true;
         motion.position += contact->normal * (body.radius - contact->distance);
-        stop_into(motion.velocity, contact->normal);
-        stop_into(way_left, contact->normal);
+        clip_velocity(motion.velocity, contact->normal);
+        clip_velocity(way_left, contact->normal);
         if (dot(contact->normal, up) > walkable) motion.grounded = true;
         if (stay_above_floor(site, motion) || stay_on_floor(site, motion)) motion.grounded = true;
     }
@@ -133,7 +133,7 @@ void step(const Site& site, const MoveTerms& terms, const MoveInput& input, Moti
     const geom::Shape& shape = site.arena.shape;
     if (const auto look = geom::normalised(input.look)) motion.facing = *look;
     motion.grounded_before = motion.grounded && input.keep_ground;
-    set_up(motion, geom::up_at(shape, motion.position));
+    align_to_up(motion, geom::up_at(shape, motion.position));
 
     const bool on_ground = motion.grounded_before;
     const Vec3 up = motion.up;
@@ -153,8 +153,8 @@ void step(const Site& site, const MoveTerms& terms, const MoveInput& input, Moti
     travel(site, terms.body, moved, way);
     stay_beside_veils(site, terms.body.radius, motion.position, moved);
 
-    set_up(moved, geom::up_at(shape, moved.position));
-    if (moved.grounded) stop_into(moved.velocity, moved.up);
+    align_to_up(moved, geom::up_at(shape, moved.position));
+    if (moved.grounded) clip_velocity(moved.velocity, moved.up);
     motion.grounded = moved.grounded;
     if (rests && distance(moved.position, motion.position) < still) {
         motion.velocity = {};
@@ -174,7 +174,7 @@ void step(const Site& site, const MoveTerms& terms, const MoveInput& input, Moti
 namespace {
 
 // How two overlapping bodies separate: the push for the second one, and half of their closing velocity.
-struct Parting {
+struct Separation {
     Vec3 push;
     Vec3 brake;
 };
@@ -186,7 +186,7 @@ bool are_near(arena::Body body, Vec3 between) {
     return dot(between, between) < reach * reach;
 }
 
-std::optional<Parting> parting(arena::Body body, const Motion& a, const Motion& b) {
+std::optional<Separation> separation(arena::Body body, const Motion& a, const Motion& b) {
     const Vec3 between = middle_of(body, b) - middle_of(body, a);
     if (!are_near(body, between)) return std::nullopt;
     const Vec3 axis = geom::normalised(a.up + b.up).value_or(a.up);
@@ -198,14 +198,14 @@ std::optional<Parting> parting(arena::Body body, const Motion& a, const Motion& 
 
     const Vec3 direction = gap > 1e-6f ? radial / gap : geom::frame_basis(axis, {}).forward;
     const float approach = std::min(dot(b.velocity - a.velocity, direction), 0.0f);
-    return Parting{direction * std::min((2 * body.radius - gap) / 2, 0.05f), direction * (approach / 2)};
+    return Separation{direction * std::min((2 * body.radius - gap) / 2, 0.05f), direction * (approach / 2)};
 }
 
 // Each body takes one part of the separation; a fixed one leaves its part to the other.
-float parts_of(const Jostled& body, const Jostled& other) { return body.fixed ? 0 : other.fixed ? 2 : 1; }
+float parts_of(const CrowdBody& body, const CrowdBody& other) { return body.fixed ? 0 : other.fixed ? 2 : 1; }
 
 // Limits the total push, so that a crowd can't push a body through a wall.
-void stay_near(Motion& motion, Vec3 before) {
+void limit_push(Motion& motion, Vec3 before) {
     const Vec3 way = motion.position - before;
     const float size = length(way);
     if (size > longest_stride) motion.position = before + way * (longest_stride / size);
@@ -213,7 +213,7 @@ void stay_near(Motion& motion, Vec3 before) {
 
 }  // namespace
 
-void separate_all(arena::Body body, std::span<const Jostled> bodies) {
+void separate_all(arena::Body body, std::span<const CrowdBody> bodies) {
     // Nearly all pairs are far apart. Comparing their cached middles rules them out.
     std::array<Vec3, 256> middles, before;
     qv_base::invariant(bodies.size() <= middles.size(), "fighters are numbered with a byte");
@@ -226,7 +226,7 @@ void separate_all(arena::Body body, std::span<const Jostled> bodies) {
         for (std::size_t j = i + 1; j < bodies.size(); ++j) {
             if (!are_near(body, middles[j] - middles[i])) continue;
             Motion &first = *bodies[i].motion, &second = *bodies[j].motion;
-            const auto way = parting(body, first, second);
+            const auto way = separation(body, first, second);
             if (!way) continue;
             const float of_first = parts_of(bodies[i], bodies[j]), of_second = parts_of(bodies[j], bodies[i]);
             first.position -= way->push * of_first;
@@ -236,21 +236,21 @@ void separate_all(arena::Body body, std::span<const Jostled> bodies) {
             note(i);
             note(j);
         }
-    for (std::size_t i = 0; i < bodies.size(); ++i) stay_near(*bodies[i].motion, before[i]);
+    for (std::size_t i = 0; i < bodies.size(); ++i) limit_push(*bodies[i].motion, before[i]);
 }
 
-void separate_one(arena::Body body, std::span<const Jostled> bodies, std::size_t one) {
+void separate_one(arena::Body body, std::span<const CrowdBody> bodies, std::size_t one) {
     qv_base::invariant(one < bodies.size(), "the body that gives way is one of them");
     const Vec3 before = bodies[one].motion->position;
     for (std::size_t other = 0; other < bodies.size(); ++other) {
         if (other == one) continue;
-        const auto way = parting(body, *bodies[std::min(one, other)].motion, *bodies[std::max(one, other)].motion);
+        const auto way = separation(body, *bodies[std::min(one, other)].motion, *bodies[std::max(one, other)].motion);
         if (!way) continue;
         const float parts = parts_of(bodies[one], bodies[other]) * (one < other ? 1.0f : -1.0f);
         bodies[one].motion->position -= way->push * parts;
         bodies[one].motion->velocity += way->brake * parts;
     }
-    stay_near(*bodies[one].motion, before);
+    limit_push(*bodies[one].motion, before);
 }
 
 }  // namespace qv_sim::movement

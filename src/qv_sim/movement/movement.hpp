@@ -40,14 +40,14 @@ struct MoveTerms {
 void step(const arena::Site& site, const MoveTerms& terms, const MoveInput& input, Motion& motion);
 
 // A body among others. A fixed one doesn't give way.
-struct Jostled {
+struct CrowdBody {
     Motion* motion = nullptr;
     bool fixed = false;
 };
 
 // Bodies that overlap move apart, a little every tick, and stop running into each other. Every pair once, in order.
-void separate_all(arena::Body body, std::span<const Jostled> bodies);
+void separate_all(arena::Body body, std::span<const CrowdBody> bodies);
 // The same, but only one of them gives way: for a prediction that knows the others' motion from elsewhere.
-void separate_one(arena::Body body, std::span<const Jostled> bodies, std::size_t one);
+void separate_one(arena::Body body, std::span<const CrowdBody> bodies, std::size_t one);
 
 }  // namespace qv_sim::movement

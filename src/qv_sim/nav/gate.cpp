@@ -13,8 +13,8 @@ std::optional<Passage> passage_between(const arena::Site& site, const qv_cube::R
     return Passage{arena::side_towards(site, from, *way_out), arena::side_towards(site, to, *way_in)};
 }
 
-qv_base::Vec2 past_border(const arena::Site& site, qv_cube::Room to, map::RoomSide in, qv_base::Vec3 crossing,
-                          float beyond) {
+qv_base::Vec2 point_past_border(const arena::Site& site, qv_cube::Room to, map::RoomSide in, qv_base::Vec3 crossing,
+                                float beyond) {
     qv_base::Vec3 place = arena::room_coords(site, to, crossing);
     place[map::across(in)] += map::is_far(in) ? -beyond : beyond;
     return {place.x, place.y};

@@ -15,7 +15,7 @@ std::optional<Passage> passage_between(const arena::Site& site, const qv_cube::R
                                        qv_cube::Room to);
 
 // The place in the next room that lies `beyond` metres past a point of the border.
-qv_base::Vec2 past_border(const arena::Site& site, qv_cube::Room to, map::RoomSide in, qv_base::Vec3 crossing,
-                          float beyond);
+qv_base::Vec2 point_past_border(const arena::Site& site, qv_cube::Room to, map::RoomSide in, qv_base::Vec3 crossing,
+                                float beyond);
 
 }  // namespace qv_sim::nav

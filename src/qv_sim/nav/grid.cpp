@@ -16,7 +16,7 @@ namespace {
 
 using qv_base::saturate;
 
-constexpr float air = 0.15f;  // between a body and everything solid
+constexpr float clearance = 0.15f;  // between a body and everything solid
 constexpr float halo_width = 0.75f;
 constexpr float slack = 0.001f;  // points on the edge may be off by rounding
 
@@ -49,7 +49,7 @@ void for_each_cell(Grid& grid, const geom::Rect& box, float margin, Visit&& visi
 }
 
 void block_walls(Grid& grid, const Ground& ground) {
-    const float margin = arena::wall_half_thickness + ground.body_radius + air;
+    const float margin = arena::wall_half_thickness + ground.body_radius + clearance;
     for (std::size_t side = 0; side < ground.walls.size(); ++side) {
         const map::Wall& wall = ground.walls[side];
         if (wall.border != qv_cube::Border::seam) continue;
@@ -61,7 +61,7 @@ void block_walls(Grid& grid, const Ground& ground) {
             const float off =
                 std::max(std::abs((crosses_u ? center.x : center.y) - place) - arena::wall_half_thickness, 0.0f);
             const float along = crosses_u ? center.y : center.x;
-            if (distance_to_wall(off, along, wall.gate_from, wall.gate_to) - ground.body_radius < air)
+            if (distance_to_wall(off, along, wall.gate_from, wall.gate_to) - ground.body_radius < clearance)
                 cell.free = false;
         });
     }
@@ -77,7 +77,7 @@ float distance_to_body(const geom::Solid& solid, float radius, float height, Vec
 }
 
 void block_pieces(Grid& grid, const Ground& ground) {
-    const float margin = ground.body_radius + air;
+    const float margin = ground.body_radius + clearance;
     for (const arena::Piece& piece : ground.pieces) {
         const geom::Box box = geom::bounds(piece.solid);
         for_each_cell(grid, {{box.min.x, box.min.y}, {box.max.x, box.max.y}}, margin, [&](Cell& cell, Vec2 center) {
@@ -134,7 +134,8 @@ bool fence_blocks(const Grid& grid, std::size_t axis, float beyond, float along)
     float off = std::max(std::abs(to_plane) - arena::wall_half_thickness, 0.0f);
     const float past_end = (2 * other_turn - turn - up) * sqrt_sixth * center_radius;
     if (past_end > 0) off = hypotenuse(past_end, off);
-    return distance_to_wall(off, along, grid.fence_gate_from[axis], grid.fence_gate_to[axis]) - grid.body_radius < air;
+    return distance_to_wall(off, along, grid.fence_gate_from[axis], grid.fence_gate_to[axis]) - grid.body_radius <
+           clearance;
 }
 
 // Past both far sides a third of the Cube's rounded vertex belongs to the room.
@@ -253,12 +254,12 @@ std::optional<Vec2> nearest_free_cell(const Grid& grid, Vec2 point, const std::f
     return best;
 }
 
-Vec2 moved_to_free(const Grid& grid, Vec2 point) {
+Vec2 nearest_free_point(const Grid& grid, Vec2 point) {
     return free_at(grid, point) ? point : nearest_free_cell(grid, point).value_or(point);
 }
 
 bool line_free(const Grid& grid, Vec2 from, Vec2 to) {
-    return cross_cells(grid, from, to, [&](int column, int row) { return cell_free(grid, column, row); });
+    return visit_cells_on_line(grid, from, to, [&](int column, int row) { return cell_free(grid, column, row); });
 }
 
 }  // namespace qv_sim::nav

@@ -90,7 +90,7 @@ std::optional<config::ZoneKind> zone_near(const Grid& grid, Vec2 point);  // als
 
 // The nearest free cell, of those that fit.
 std::optional<Vec2> nearest_free_cell(const Grid& grid, Vec2 point, const std::function<bool(Vec2)>& fits = {});
-Vec2 moved_to_free(const Grid& grid, Vec2 point);  // unchanged if it is free, or if no cell is
+Vec2 nearest_free_point(const Grid& grid, Vec2 point);  // unchanged if it is free, or if no cell is
 
 // Whether every cell that the straight line crosses is free.
 bool line_free(const Grid& grid, Vec2 from, Vec2 to);

@@ -11,7 +11,7 @@ namespace qv_sim::nav {
 // Visits the cells under the straight line between two points of the floor, in order, while `enter(column, row)`
 // returns true. Where the line runs through a corner of four cells, it visits the two cells beside it, too.
 template <class Enter>
-bool cross_cells(const Grid& grid, Vec2 from, Vec2 to, Enter&& enter) {
+bool visit_cells_on_line(const Grid& grid, Vec2 from, Vec2 to, Enter&& enter) {
     if (!on_floor(grid, from) || !on_floor(grid, to)) return false;
     const auto in_cells = [&](Vec2 p) {
         return Vec2{std::clamp(p.x, 0.0f, grid.reach.x) / cell_size, std::clamp(p.y, 0.0f, grid.reach.y) / cell_size};

@@ -16,18 +16,18 @@ namespace qv_sim::nav {
 namespace {
 
 constexpr std::uint32_t plain = 1000;
-constexpr std::uint32_t shy_cost = 4000;
-constexpr std::uint32_t way_out = 100000;  // of a forbidden zone that the path starts in
+constexpr std::uint32_t halo_cost = 4000;
+constexpr std::uint32_t escape_cost = 100000;  // of a forbidden zone that the path starts in
 constexpr std::uint32_t forbidden = std::numeric_limits<std::uint32_t>::max();
 
 struct Costs {
     std::array<std::uint32_t, config::zone_kind_count + 1> by_zone;  // by Cell::zone
-    bool shy = false;
+    bool avoid_halos = false;
     bool all_plain = false;
 
     std::uint32_t of(Cell cell) const {
-        if (cell.zone != 0 || !shy || cell.halo == 0) return by_zone[cell.zone];
-        return by_zone[cell.halo] <= shy_cost ? plain : shy_cost;
+        if (cell.zone != 0 || !avoid_halos || cell.halo == 0) return by_zone[cell.zone];
+        return by_zone[cell.halo] <= halo_cost ? plain : halo_cost;
     }
 };
 
@@ -37,10 +37,10 @@ std::uint32_t cost_of(float weight) {
         qv_base::round_half_away(qv_base::min_number(qv_base::max_number(weight, 1), 100) * 1000));
 }
 
-Costs costs_of(const Weights& weights, bool shy) {
+Costs costs_of(const Weights& weights, bool avoid_halos) {
     Costs costs{{plain, cost_of(weights.grass), cost_of(weights.water), cost_of(weights.lava), cost_of(weights.spores),
                  cost_of(weights.lava), plain, plain, plain},
-                shy,
+                avoid_halos,
                 false};
     costs.all_plain = std::ranges::all_of(costs.by_zone, [](auto cost) { return cost == plain; });
     return costs;
@@ -84,7 +84,7 @@ void begin(Search& search, std::size_t cells) {
 }
 
 // A*. Leaves the cells of the cheapest path in `search.cells`, first to last. The smallest of the open keys goes first:
-// the estimated cost of the whole path, then the estimated rest, then the index of the cell.
+// the estimated cost of the whole path, then the estimated cost of its rest, then the index of the cell.
 bool search_cells(const Grid& grid, const Costs& costs, Search& search, std::uint16_t from, std::uint16_t to) {
     const CellNumbers numbers{grid.side};
     const auto reach = [&](std::uint16_t cell, std::uint32_t cost, std::uint16_t parent) {
@@ -126,13 +126,13 @@ bool search_cells(const Grid& grid, const Costs& costs, Search& search, std::uin
 }
 
 // Whether a straight line can replace some cells of the path: it has to be free and cross nothing more expensive.
-bool shortcut(const Grid& grid, const Costs& costs, std::span<const std::uint16_t> instead_of, Vec2 from, Vec2 to) {
+bool can_shortcut(const Grid& grid, const Costs& costs, std::span<const std::uint16_t> instead_of, Vec2 from, Vec2 to) {
     if (costs.all_plain) return line_free(grid, from, to);
-    std::uint32_t dearest = plain;
-    for (auto cell : instead_of) dearest = std::max(dearest, costs.of(grid.cells[cell]));
-    return cross_cells(grid, from, to, [&](int column, int row) {
+    std::uint32_t highest_cost = plain;
+    for (auto cell : instead_of) highest_cost = std::max(highest_cost, costs.of(grid.cells[cell]));
+    return visit_cells_on_line(grid, from, to, [&](int column, int row) {
         return cell_free(grid, column, row) &&
-               costs.of(grid.at(std::min(column, grid.side - 1), std::min(row, grid.side - 1))) <= dearest;
+               costs.of(grid.at(std::min(column, grid.side - 1), std::min(row, grid.side - 1))) <= highest_cost;
     });
 }
 
@@ -143,7 +143,7 @@ void straighten(const Grid& grid, const Costs& costs, Search& search, Vec2 from,
     const std::size_t last = cells.size() - 1;
     const auto clear = [&](Vec2 anchor, std::size_t first, std::size_t end) {
         const Vec2 target = end == last ? to : numbers.center(cells[end]);
-        return shortcut(grid, costs, cells.subspan(first, end - first + 1), anchor, target);
+        return can_shortcut(grid, costs, cells.subspan(first, end - first + 1), anchor, target);
     };
     std::size_t at = 0;
     while (at < last && !clear(from, at, last)) {
@@ -159,15 +159,15 @@ void straighten(const Grid& grid, const Costs& costs, Search& search, Vec2 from,
 
 }  // namespace
 
-bool find_path(const Grid& grid, const Weights& weights, bool shy, Search& search, Vec2 from, Vec2 to) {
+bool find_path(const Grid& grid, const Weights& weights, bool avoid_halos, Search& search, Vec2 from, Vec2 to) {
     qv_base::invariant(grid.cells.size() <= 65536, "grid cells fit in u16");
     begin(search, grid.cells.size());
-    Costs costs = costs_of(weights, shy);
+    Costs costs = costs_of(weights, avoid_halos);
     const auto zone_cost = [&](Vec2 point) -> std::uint32_t& {
         return costs.by_zone[grid.cells[cell_under(grid, point)].zone];
     };
 
-    if (on_floor(grid, from) && zone_cost(from) == forbidden) zone_cost(from) = way_out;
+    if (on_floor(grid, from) && zone_cost(from) == forbidden) zone_cost(from) = escape_cost;
     if (!free_at(grid, to) || zone_cost(to) == forbidden) return false;
     const bool moved = !free_at(grid, from);
     if (moved) {

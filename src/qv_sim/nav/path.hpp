@@ -27,8 +27,8 @@ struct Search {
 };
 
 // Returns false, with no points, when there is no path. A start where one can't stand is moved to the nearest free
-// cell, which then is the first point; otherwise the points don't include the start. With `shy`, cells near an
+// cell, which then is the first point; otherwise the points don't include the start. With `avoid_halos`, cells near an
 // expensive zone cost more.
-bool find_path(const Grid& grid, const Weights& weights, bool shy, Search& search, Vec2 from, Vec2 to);
+bool find_path(const Grid& grid, const Weights& weights, bool avoid_halos, Search& search, Vec2 from, Vec2 to);
 
 }  // namespace qv_sim::nav

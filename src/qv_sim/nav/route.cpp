@@ -12,7 +12,7 @@ namespace qv_sim::nav {
 
 namespace {
 
-using arena::veiled;
+using arena::is_veiled;
 using qv_base::Vec3;
 using qv_cube::Room;
 
@@ -54,7 +54,7 @@ Costs costs_from(const arena::Site& site, const qv_cube::RoomGraph& graph, const
             if (costs.so_far[room] != cost) continue;  // since reached at a lower cost
             const auto next_cost = static_cast<std::uint16_t>(cost + Costs::leaving(lit, room));
             for (const qv_cube::Neighbour& next : qv_cube::neighbours(graph, room))
-                if (!veiled(site, room, next)) reach(next.room, next_cost);
+                if (!is_veiled(site, room, next)) reach(next.room, next_cost);
         }
         list.count = 0;
     }
@@ -64,7 +64,7 @@ Costs costs_from(const arena::Site& site, const qv_cube::RoomGraph& graph, const
 Vec3 nearest_crossing(const arena::Site& site, Room room, const qv_cube::Neighbour& next, bool phases_walls,
                       Vec3 point) {
     const map::RoomSide side = arena::side_towards(site, room, next);
-    const arena::Ends ends = phases_walls && arena::soft_border(site.arena, room, next)
+    const arena::Ends ends = phases_walls && arena::is_soft_border(site.arena, room, next)
                                  ? arena::side_ends(site, room, side)
                                  : arena::gate_ends(site, room, side);
     return geom::nearest_on_line(ends.from, ends.to, point);
@@ -86,7 +86,7 @@ void find_route(const arena::Site& site, const qv_cube::RoomGraph& graph, const 
         Room best = qv_cube::no_room;
         Vec3 crossing;
         for (const qv_cube::Neighbour& next : qv_cube::neighbours(graph, room)) {
-            if (veiled(site, room, next) || costs.so_far[next.room] == unreached ||
+            if (is_veiled(site, room, next) || costs.so_far[next.room] == unreached ||
                 costs.so_far[next.room] + Costs::leaving(lit, next.room) != costs.so_far[room])
                 continue;
             const Vec3 at = nearest_crossing(site, room, next, journey.phases_walls, point);

@@ -142,27 +142,27 @@ struct LineSaid { Line line; };
 struct MatchEnded { std::optional<FighterId> winner; };
 
 // Who is sent an event over the network. A client runs a copy of the match and isn't sent what that works out itself.
-enum class Hears : std::uint8_t {
+enum class SentTo : std::uint8_t {
     all,
     others,  // all but the player of its `fighter`
     nobody,  // every copy works it out
 };
 
 // An event, its number on the network, and who is sent it.
-template <class Event, std::uint8_t number, Hears hears = Hears::all>
-struct Told {};
+template <class Event, std::uint8_t number, SentTo sent_to = SentTo::all>
+struct EventRow {};
 
-struct Telling {
+struct EventInfo {
     std::uint8_t number = 0;
-    Hears hears{};
+    SentTo sent_to{};
 };
 
 template <class... Rows>
 struct EventList;
-template <class... Kinds, std::uint8_t... numbers, Hears... hears>
-struct EventList<Told<Kinds, numbers, hears>...> {
+template <class... Kinds, std::uint8_t... numbers, SentTo... sent_to>
+struct EventList<EventRow<Kinds, numbers, sent_to>...> {
     using Any = std::variant<Kinds...>;
-    static constexpr Telling tellings[] = {{numbers, hears}...};  // by the index of the variant
+    static constexpr EventInfo info[] = {{numbers, sent_to}...};  // by the index of the variant
 };
 
 // The number for the next new kind.
@@ -170,99 +170,99 @@ inline constexpr std::uint8_t next_event_number = 81;
 
 using Events = EventList<
     // --- The Cube and the course of the match ---
-    Told<PhaseChanged, 0, Hears::nobody>,
-    Told<TwistAnnounced, 1, Hears::nobody>,
-    Told<PlayerTwist, 79>,
-    Told<TwistWarning, 2, Hears::nobody>,
-    Told<TwistTurning, 3, Hears::nobody>,
-    Told<TwistDone, 4, Hears::nobody>,
-    Told<BlackoutAnnounced, 5, Hears::nobody>,
-    Told<BlackoutFlicker, 6, Hears::nobody>,
-    Told<RoomsDark, 7, Hears::nobody>,
-    Told<SuddenDeath, 8, Hears::nobody>,
+    EventRow<PhaseChanged, 0, SentTo::nobody>,
+    EventRow<TwistAnnounced, 1, SentTo::nobody>,
+    EventRow<PlayerTwist, 79>,
+    EventRow<TwistWarning, 2, SentTo::nobody>,
+    EventRow<TwistTurning, 3, SentTo::nobody>,
+    EventRow<TwistDone, 4, SentTo::nobody>,
+    EventRow<BlackoutAnnounced, 5, SentTo::nobody>,
+    EventRow<BlackoutFlicker, 6, SentTo::nobody>,
+    EventRow<RoomsDark, 7, SentTo::nobody>,
+    EventRow<SuddenDeath, 8, SentTo::nobody>,
     // --- Harm and firearms ---
-    Told<Damaged, 9>,
-    Told<WeaponTaken, 10, Hears::others>,
-    Told<ReloadStarted, 11, Hears::others>,
-    Told<Reloaded, 12, Hears::others>,
-    Told<Shot, 13, Hears::others>,
-    Told<BulletEnd, 14>,
-    Told<Beam, 15>,
-    Told<Ricochet, 16, Hears::nobody>,
-    Told<SkinSpent, 17>,
+    EventRow<Damaged, 9>,
+    EventRow<WeaponTaken, 10, SentTo::others>,
+    EventRow<ReloadStarted, 11, SentTo::others>,
+    EventRow<Reloaded, 12, SentTo::others>,
+    EventRow<Shot, 13, SentTo::others>,
+    EventRow<BulletEnd, 14>,
+    EventRow<Beam, 15>,
+    EventRow<Ricochet, 16, SentTo::nobody>,
+    EventRow<SkinSpent, 17>,
     // --- What the ground and the biomes do ---
-    Told<WallPassed, 18, Hears::others>,
-    Told<HeatChanged, 19, Hears::others>,
-    Told<TrackChanged, 56>,
-    Told<RadiationChanged, 57>,
-    Told<ShotCharged, 58>,
-    Told<ChargedShot, 59>,
-    Told<Irradiated, 60>,
-    Told<VinesGrabbed, 61>,
-    Told<Jumped, 62>,
-    Told<Rammed, 63>,
+    EventRow<WallPassed, 18, SentTo::others>,
+    EventRow<HeatChanged, 19, SentTo::others>,
+    EventRow<TrackChanged, 56>,
+    EventRow<RadiationChanged, 57>,
+    EventRow<ShotCharged, 58>,
+    EventRow<ChargedShot, 59>,
+    EventRow<Irradiated, 60>,
+    EventRow<VinesGrabbed, 61>,
+    EventRow<Jumped, 62>,
+    EventRow<Rammed, 63>,
     // --- Blows and gestures ---
-    Told<Swing, 20, Hears::others>,
-    Told<Waved, 80, Hears::others>,
-    Told<StrikeStarted, 77, Hears::others>,
-    Told<StrikeLanded, 78, Hears::others>,
+    EventRow<Swing, 20, SentTo::others>,
+    EventRow<Waved, 80, SentTo::others>,
+    EventRow<StrikeStarted, 77, SentTo::others>,
+    EventRow<StrikeLanded, 78, SentTo::others>,
     // --- Health, items, life and death ---
-    Told<Healed, 21>,
-    Told<PickedUp, 22>,
-    Told<ItemDropped, 23>,
-    Told<Died, 24>,
-    Told<Respawned, 26>,
-    Told<Placed, 55>,
-    Told<ItemReturned, 27>,
-    Told<ItemVanished, 28>,
-    Told<ItemLaid, 49>,
+    EventRow<Healed, 21>,
+    EventRow<PickedUp, 22>,
+    EventRow<ItemDropped, 23>,
+    EventRow<Died, 24>,
+    EventRow<Respawned, 26>,
+    EventRow<Placed, 55>,
+    EventRow<ItemReturned, 27>,
+    EventRow<ItemVanished, 28>,
+    EventRow<ItemLaid, 49>,
     // --- Abilities and ultimates ---
-    Told<ShieldOpening, 29, Hears::others>,
-    Told<ShieldClosing, 30, Hears::others>,
-    Told<AuraOn, 64, Hears::others>,
-    Told<AuraOff, 65, Hears::others>,
-    Told<AmmoGiven, 73, Hears::others>,
-    Told<EraserPressed, 75, Hears::others>,
-    Told<AbilityEffect, 76>,
-    Told<BarFull, 66>,
-    Told<UltimateStarted, 67>,
-    Told<QueuedShot, 74>,
-    Told<UltimateEnded, 68>,
-    Told<HelperShot, 70>,
-    Told<HelperHit, 71>,
-    Told<HelperGone, 72>,
-    Told<ShieldStopped, 31>,
+    EventRow<ShieldOpening, 29, SentTo::others>,
+    EventRow<ShieldClosing, 30, SentTo::others>,
+    EventRow<AuraOn, 64, SentTo::others>,
+    EventRow<AuraOff, 65, SentTo::others>,
+    EventRow<AmmoGiven, 73, SentTo::others>,
+    EventRow<EraserPressed, 75, SentTo::others>,
+    EventRow<AbilityEffect, 76>,
+    EventRow<BarFull, 66>,
+    EventRow<UltimateStarted, 67>,
+    EventRow<QueuedShot, 74>,
+    EventRow<UltimateEnded, 68>,
+    EventRow<HelperShot, 70>,
+    EventRow<HelperHit, 71>,
+    EventRow<HelperGone, 72>,
+    EventRow<ShieldStopped, 31>,
     // --- Grenades ---
-    Told<PinPulled, 32, Hears::others>,
-    Told<GrenadeThrown, 33, Hears::others>,
-    Told<GrenadeBounced, 50>,
-    Told<GrenadeRests, 51>,
-    Told<GrenadeExploded, 34, Hears::others>,
-    Told<GrenadeDropped, 35>,
+    EventRow<PinPulled, 32, SentTo::others>,
+    EventRow<GrenadeThrown, 33, SentTo::others>,
+    EventRow<GrenadeBounced, 50>,
+    EventRow<GrenadeRests, 51>,
+    EventRow<GrenadeExploded, 34, SentTo::others>,
+    EventRow<GrenadeDropped, 35>,
     // --- Guardians ---
-    Told<GuardianCame, 36>,
-    Told<GuardianShieldUp, 38>,
-    Told<GuardianShieldDown, 39>,
-    Told<GuardianSwing, 40>,
-    Told<GuardianBlow, 41>,
-    Told<GuardianBeam, 46>,
-    Told<GuardianShieldHit, 42>,
-    Told<GuardianDamaged, 43>,
-    Told<GuardianDied, 44>,
-    Told<GuardianLoot, 45>,
+    EventRow<GuardianCame, 36>,
+    EventRow<GuardianShieldUp, 38>,
+    EventRow<GuardianShieldDown, 39>,
+    EventRow<GuardianSwing, 40>,
+    EventRow<GuardianBlow, 41>,
+    EventRow<GuardianBeam, 46>,
+    EventRow<GuardianShieldHit, 42>,
+    EventRow<GuardianDamaged, 43>,
+    EventRow<GuardianDied, 44>,
+    EventRow<GuardianLoot, 45>,
     // --- The fallen, lines, the end ---
-    Told<Fell, 52>,
-    Told<Raised, 53>,
-    Told<FallenDied, 54>,
-    Told<LineWithdrawn, 47>,
-    Told<LineSaid, 48>,
-    Told<MatchEnded, 25>>;
+    EventRow<Fell, 52>,
+    EventRow<Raised, 53>,
+    EventRow<FallenDied, 54>,
+    EventRow<LineWithdrawn, 47>,
+    EventRow<LineSaid, 48>,
+    EventRow<MatchEnded, 25>>;
 // clang-format on
 
 using AnyEvent = Events::Any;
 
 // `sim.events.push_back(Reloaded{fighter, weapon})`; std::get_if and std::visit read it. The network sends the number
-// in Events::tellings, not index().
+// in Events::info, not index().
 struct Event : AnyEvent {
     using AnyEvent::AnyEvent;
 };

@@ -43,7 +43,7 @@ struct Presence {
     std::int32_t health = 0;
     movement::Motion motion;
 
-    // find_ground (game/motion.hpp) keeps these up to date.
+    // update_ground (game/motion.hpp) keeps these up to date.
     Room room = 0;
     std::optional<config::ZoneKind> zone;  // of the floor it stands on
     std::uint8_t zone_piece = no_piece;    // its place in the layout of the room

@@ -174,7 +174,7 @@ struct Erased {
     friend constexpr bool operator==(Erased, Erased) = default;
 };
 
-// Takes health from the target, down to `floor` at most, and gives it to the source.
+// Takes health from the target, but never below `floor`, and gives it to the source.
 struct Drain {
     FighterId target = no_fighter;
     FighterId source = no_fighter;

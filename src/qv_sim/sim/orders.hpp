@@ -35,7 +35,7 @@ struct RelocationOrder {
     friend constexpr bool operator==(const RelocationOrder&, const RelocationOrder&) = default;
 };
 
-// The game mode gets the number of a timer that is due. A match has two lists: its own timers and the respawns.
+// When a timer is due, the game mode gets its number. In Sim::returns, the number says who respawns.
 struct Timer {
     std::uint32_t number = 0;
     Tick due = 0;

@@ -12,8 +12,8 @@
 #include "qv_sim/sim/ids.hpp"
 #include "qv_sim/sim/phase.hpp"
 
-// Everything that a bot may know. perceive() (game/perceive.hpp) refreshes it in every tick, except for what the bot
-// sees, which lasts until the next sight update.
+// Everything that a bot may know. perceive() (game/perceive.hpp) refreshes it in every tick, except for its Sight,
+// which lasts until the next sight update.
 namespace qv_sim::sim {
 
 // What it knows of itself.
@@ -93,7 +93,7 @@ struct SeenGuardian {
     bool shielded = false;
     std::uint16_t beam_charge = 0;
     Vec3 aim;
-    bool at_me = false;
+    bool aims_at_me = false;
 };
 
 struct SeenItem {

@@ -43,7 +43,7 @@ void advance_clock(Sim& sim, TickContext&) {
     ++sim.tick;
 }
 
-void begin_lists(Sim& sim, TickContext& tick) {
+void clear_tick_lists(Sim& sim, TickContext& tick) {
     tick.first_event = sim.events.size();
     tick.first_new_bullet = sim.bullets.size();
     sim.hits.clear();
@@ -71,13 +71,13 @@ struct Phase {
 // clang-format off
 constexpr Phase phases[] = {
     {advance_clock, all},
-    {begin_lists, all},
+    {clear_tick_lists, all},
     {game::expire_laid, all},
     {game::run_calendar, all},
     {game::end_player_turn, all},
     {game::clamp_lags},
     {game::take_commands, part},      // its own fighter
-    {game::bring_out_guardians},
+    {game::spawn_guardians},
     {game::expire_abilities, all},
     {game::run_actions, part},        // its own fighter, and all grenade hands
     {game::think_guardians},
@@ -86,7 +86,7 @@ constexpr Phase phases[] = {
     {game::tick_ground, part},        // its own fighter, but for jumps
     {game::run_helpers},
     {game::run_attacks, part},        // its own fighter
-    {game::fight_guardians},
+    {game::run_guardian_attacks},
     {game::fly_bullets, part},        // the flight, no hits
     {game::fly_grenades, part},       // the flight and its own blasts, no harm
     {game::run_ultimates},
@@ -95,10 +95,10 @@ constexpr Phase phases[] = {
     {game::wound_guardians},
     {game::tick_items},
     {game::settle_deaths},
-    {game::tick_waves, part},         // its own fighter
+    {game::wave_hands, part},         // its own fighter
     {game::remove_helpers},
     {game::tend_fallen},
-    {game::bury_guardians},
+    {game::remove_dead_guardians},
     {game::carry_out_drops},
     {game::update_places, all},
     {mode::watch_student},

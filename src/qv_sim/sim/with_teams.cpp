@@ -27,7 +27,7 @@ using config::GameMode;
 
 namespace {
 
-bool is_played(const MatchSetup& setup) {
+bool is_supported_size(const MatchSetup& setup) {
     const auto traits = traits_of(setup.mode);
     const bool any_size = setup.any_size && !traits.mannequins;
     return setup.size >= qv_cube::min_size && setup.size <= (any_size ? qv_cube::max_size : traits.largest_cube);
@@ -68,7 +68,7 @@ std::shared_ptr<const arena::Arena> make_arena(const MatchSetup& setup, std::spa
 // A player who hosts a match for friends runs it twice, as server and as client: both share one arena.
 std::shared_ptr<const arena::Arena> share_arena(const MatchSetup& setup, const std::vector<config::Biome>& biomes) {
     if (setup.arena) return setup.arena;
-    if (!config::traits_of(setup.mode).in_rooms) return make_arena(setup, biomes);
+    if (!config::traits_of(setup.mode).multiplayer) return make_arena(setup, biomes);
     struct Shared {
         std::once_flag made;
         std::shared_ptr<const arena::Arena> arena;
@@ -94,11 +94,11 @@ std::shared_ptr<const arena::Arena> share_arena(const MatchSetup& setup, const s
 
 std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
     require_team_size(setup);
-    if (!is_played(setup)) return std::unexpected(RefusedSize{setup.size});
+    if (!is_supported_size(setup)) return std::unexpected(RefusedSize{setup.size});
     qv_cube::prepare_solver();  // begun with the menu's Cube, so that no battle royale waits for it
 
-    const auto faces = game::draw_faces(setup);
-    const auto roster = game::seat_races(setup, faces);
+    const auto faces = game::pick_face_biomes(setup);
+    const auto roster = game::make_roster(setup, faces);
     const auto rooms = first_rooms(setup, faces, roster);
 
     Sim sim;
@@ -110,7 +110,7 @@ std::expected<Sim, RefusedSize> Sim::with_teams(const MatchSetup& setup) {
     sim.cube.size = setup.size;
     sim.lit = qv_cube::all_rooms(setup.size);
     *sim.mode = mode::make_mode(setup);
-    if (setup.mode == GameMode::MenuBackdrop) mode::mix(sim.cube);
+    if (setup.mode == GameMode::MenuBackdrop) mode::scramble_for_menu(sim.cube);
     game::populate(sim, roster, rooms);
     return sim;
 }

@@ -16,14 +16,13 @@ using qv_base::Type;
 using qv_base::type_of;
 
 constexpr std::size_t kinds = std::variant_size_v<AnyEvent>;
-static_assert(std::size(Events::tellings) == kinds);
+static_assert(std::size(Events::info) == kinds);
 
 constexpr std::uint8_t no_kind = 255;
 constexpr auto kinds_by_tag = [] {
     std::array<std::uint8_t, 256> found;
     found.fill(no_kind);
-    for (std::size_t kind = 0; kind < kinds; ++kind)
-        found[Events::tellings[kind].number] = static_cast<std::uint8_t>(kind);
+    for (std::size_t kind = 0; kind < kinds; ++kind) found[Events::info[kind].number] = static_cast<std::uint8_t>(kind);
     return found;
 }();
 static_assert(std::ranges::count(kinds_by_tag, no_kind) == 256 - kinds, "every kind has a number of its own");
@@ -44,7 +43,7 @@ void by_table(Wire& wire, E& value, const qv_base::Table<E, std::uint8_t>& table
 
 void phase(Wire& wire, MatchPhase& value) { by_table(wire, value, {{0, 1, 5, 2, 3, 4}}); }
 
-void lying_kind(Wire& wire, ItemKind& value) {
+void floor_item_kind(Wire& wire, ItemKind& value) {
     by_table(wire, value, item_codes);
     if (wire.reads()) wire.require(value != ItemKind::Sword);
 }
@@ -71,7 +70,7 @@ void audience(Wire& wire, Audience& value) {
     if (value.kind == AudienceKind::out_of_play_for) wire.fixed(value.ticks);
     if (value.kind != AudienceKind::set) return;
     wire.as<std::uint32_t>(value.set.words[0]);
-    wire.require_sound(value.set);
+    wire.require_valid(value.set);
 }
 
 void optional_audience(Wire& wire, std::optional<Audience>& value) {
@@ -101,7 +100,7 @@ void line(Wire& wire, Line& value) {
     wire.fixed(value.text_length);
     wire.require(value.text_length <= line_text_limit);
     for (std::size_t i = 0; i < value.text_length && wire.ok(); ++i) wire.fixed(value.characters[i]);
-    if (wire.ok()) wire.require_sound(value);
+    if (wire.ok()) wire.require_valid(value);
 }
 
 template <class T>
@@ -123,7 +122,7 @@ const Special specials[] = {
     {&type_of<Move>, [](Wire& wire, void* value) { wire.move(as<Move>(value)); }},
     {&type_of<MatchPhase>, [](Wire& wire, void* value) { phase(wire, as<MatchPhase>(value)); }},
     {&type_of<std::optional<FighterId>>,
-     [](Wire& wire, void* value) { wire.nobody_or(as<std::optional<FighterId>>(value)); }},
+     [](Wire& wire, void* value) { wire.optional_fighter(as<std::optional<FighterId>>(value)); }},
     {&type_of<RoomSet>, [](Wire& wire, void* value) { members(wire, as<RoomSet>(value), &Wire::room); }},
     {&type_of<FighterSet>, [](Wire& wire, void* value) { members(wire, as<FighterSet>(value), &Wire::fighter); }},
 };
@@ -185,23 +184,23 @@ void lay_out_event(Wire& wire, LineWithdrawn& event) {
 }
 
 void lay_out_event(Wire& wire, LineSaid& event) {
-    wire.counted([&](Wire& inner) { line(inner, event.line); });
+    wire.length_prefixed([&](Wire& inner) { line(inner, event.line); });
 }
 
 template <class Kind>
-concept Lies = requires(Kind event) {
+concept FloorItemEvent = requires(Kind event) {
     event.kind;
     event.item;
 }
 &&!requires(Kind event) { event.fighter; };
 
-void lay_out_event(Wire& wire, Lies auto& event) {
+void lay_out_event(Wire& wire, FloorItemEvent auto& event) {
     if constexpr (requires { event.room; })
         wire.room(event.room);
     else
         wire.as<std::uint32_t>(event.guardian);
     wire.as<std::uint32_t>(event.item);
-    lying_kind(wire, event.kind);
+    floor_item_kind(wire, event.kind);
     wire.fixed(event.amount);
 }
 
@@ -214,7 +213,7 @@ void lay_out(Wire& wire, Event& event) {
 }  // namespace
 
 void write_event(const Event& event, std::vector<std::uint8_t>& out) {
-    out.push_back(Events::tellings[event.index()].number);
+    out.push_back(Events::info[event.index()].number);
     auto wire = Wire::writing(out);
     Event copy = event;
     lay_out(wire, copy);
@@ -237,15 +236,15 @@ std::optional<std::vector<Event>> read_events(std::span<const std::uint8_t> byte
     return events;
 }
 
-bool goes_to(const Event& event, FighterId fighter) {
-    const auto hears = Events::tellings[event.index()].hears;
-    if (hears == Hears::nobody) return false;
+bool is_sent_to(const Event& event, FighterId fighter) {
+    const auto sent_to = Events::info[event.index()].sent_to;
+    if (sent_to == SentTo::nobody) return false;
     return std::visit(
         [=]<class Kind>(const Kind& it) {
             // Players are told of a grenade that drops from their own dead hand, and only of bullets that hit somebody.
             if constexpr (std::is_same_v<Kind, GrenadeThrown>) return it.fighter != fighter || it.velocity == Vec3{};
             if constexpr (std::is_same_v<Kind, BulletEnd>) return it.struck.kind > StruckKind::piece;
-            if constexpr (requires { it.fighter; }) return hears == Hears::all || it.fighter != fighter;
+            if constexpr (requires { it.fighter; }) return sent_to == SentTo::all || it.fighter != fighter;
             return true;
         },
         static_cast<const AnyEvent&>(event));

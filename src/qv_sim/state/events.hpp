@@ -24,6 +24,6 @@ std::optional<std::vector<Event>> read_events(std::span<const std::uint8_t> byte
 
 // Whether an event is sent to the player of this fighter, provided that it may be known there. Events that the player's
 // own copy of the match works out are not sent.
-bool goes_to(const Event& event, FighterId fighter);
+bool is_sent_to(const Event& event, FighterId fighter);
 
 }  // namespace qv_sim::state

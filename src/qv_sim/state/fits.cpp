@@ -28,7 +28,9 @@ bool is_same_match(const Sim& sim, const Sim& saved) {
            std::ranges::equal(saved.fighters, sim.fighters, is_same_fighter);
 }
 
-bool is_whole(const qv_cube::Cube& cube) { return qv_cube::cube_from_orientations(cube.size, cube.blocks()) == cube; }
+bool is_valid_cube(const qv_cube::Cube& cube) {
+    return qv_cube::cube_from_orientations(cube.size, cube.blocks()) == cube;
+}
 
 // Lists by fighter and by room.
 bool has_all_entries(const Sim& sim, const Sim& saved) {
@@ -41,20 +43,20 @@ bool has_all_entries(const Sim& sim, const Sim& saved) {
 }
 
 bool is_unit(Vec3 direction) { return std::abs(length(direction) - 1) < unit_slack; }
-bool can_move(const movement::Motion& motion) { return is_unit(motion.up) && is_unit(motion.facing); }
+bool is_valid_motion(const movement::Motion& motion) { return is_unit(motion.up) && is_unit(motion.facing); }
 
 bool is_firearm(config::Weapon weapon) { return weapon != config::Weapon::Sword; }
 
-bool has_sound_things(const Sim& saved) {
+bool has_valid_things(const Sim& saved) {
     return std::ranges::all_of(saved.bullets, is_firearm, &Bullet::weapon) &&
            std::ranges::all_of(saved.shot_orders, is_firearm, &ShotOrder::weapon) &&
            std::ranges::is_sorted(saved.items, std::less_equal{}, &Item::number) &&
-           std::ranges::all_of(saved.guardians->all, can_move, &Guardian::motion) &&
-           std::ranges::all_of(saved.laid->helpers, can_move, &Helper::motion);
+           std::ranges::all_of(saved.guardians->all, is_valid_motion, &Guardian::motion) &&
+           std::ranges::all_of(saved.laid->helpers, is_valid_motion, &Helper::motion);
 }
 
 // No timer is overdue. Returns are timers whose number is a fighter's, or that of the training's guardian.
-bool has_sound_timers(const Sim& saved) {
+bool has_valid_timers(const Sim& saved) {
     const auto is_ahead = [&](const Timer& timer) { return timer.due >= saved.tick; };
     const bool training = saved.mode->kind == config::GameMode::Training;
     const auto is_known = [&](const Timer& timer) {
@@ -64,7 +66,7 @@ bool has_sound_timers(const Sim& saved) {
            std::ranges::all_of(saved.returns, is_known);
 }
 
-bool has_sound_lessons(const Sim& sim, const Sim& saved) {
+bool has_valid_lessons(const Sim& sim, const Sim& saved) {
     const auto& lessons = saved.mode->lessons;
     if (!lessons) return !sim.mode->lessons;
     return sim.mode->lessons && lessons->chapter < sim.config->modes.tutorial.course->chapters.size() &&
@@ -72,7 +74,7 @@ bool has_sound_lessons(const Sim& sim, const Sim& saved) {
 }
 
 // How fast the Cube turns is fixed by the game mode; how far its programme has come may differ.
-bool has_sound_course(const Sim& sim, const Sim& saved) {
+bool has_valid_schedule(const Sim& sim, const Sim& saved) {
     const auto& plan = saved.mode->plan;
     const auto& drive = saved.mode->drive;
     auto same_pace = sim.mode->drive;
@@ -85,16 +87,17 @@ bool has_sound_course(const Sim& sim, const Sim& saved) {
 }  // namespace
 
 // The dead have dropped what they held, and the fallen live on a reserve that may exceed their full health.
-bool can_act(const Fighter& fighter) {
+bool is_valid_fighter(const Fighter& fighter) {
     const auto* gun = fighter.gun(fighter.in_hand);
-    return can_move(fighter.motion) && (fighter.fall || fighter.health <= fighter.full_health) &&
+    return is_valid_motion(fighter.motion) && (fighter.fall || fighter.health <= fighter.full_health) &&
            (!fighter.in_play || (fighter.health > 0 && (!gun || *gun)));
 }
 
 bool fits(const Sim& sim, const Sim& saved) {
-    return is_complete(saved) && is_same_match(sim, saved) && is_whole(saved.cube) && is_sound(limits_of(sim), saved) &&
-           has_all_entries(sim, saved) && std::ranges::all_of(saved.fighters, can_act) && has_sound_things(saved) &&
-           has_sound_timers(saved) && has_sound_course(sim, saved) && has_sound_lessons(sim, saved);
+    return is_complete(saved) && is_same_match(sim, saved) && is_valid_cube(saved.cube) &&
+           is_valid(limits_of(sim), saved) && has_all_entries(sim, saved) &&
+           std::ranges::all_of(saved.fighters, is_valid_fighter) && has_valid_things(saved) &&
+           has_valid_timers(saved) && has_valid_schedule(sim, saved) && has_valid_lessons(sim, saved);
 }
 
 }  // namespace qv_sim::state

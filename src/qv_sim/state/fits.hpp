@@ -9,6 +9,6 @@ namespace qv_sim::state {
 bool fits(const Sim& sim, const Sim& saved);
 
 // Whether the rules can go on with a fighter in this state.
-bool can_act(const Fighter& fighter);
+bool is_valid_fighter(const Fighter& fighter);
 
 }  // namespace qv_sim::state

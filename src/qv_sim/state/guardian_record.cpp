@@ -28,7 +28,7 @@ void lay_out_guardian(Wire& wire, Guardian& it) {
 }
 
 // A guardian that rises from the floor does nothing else.
-bool acts(const Guardian& it) {
+bool is_active(const Guardian& it) {
     return it.motion.velocity != Vec3{} || it.shield.phase != ShieldPhase::closed || it.swing_left > 0 ||
            it.beam_charge > 0;
 }
@@ -51,11 +51,11 @@ void put_guardian(Sim& sim, const Guardian& seen) {
     if (!guardian) guardian = &sim.guardians->all.emplace_back();
     const auto state = guardian->state;
     *guardian = seen;
-    guardian->state = acts(seen) ? GuardianState::hunts : state;
+    guardian->state = is_active(seen) ? GuardianState::hunts : state;
     stand_on_ground(sim, *guardian);
 }
 
-void glide_guardians(Sim& sim) {
+void extrapolate_guardians(Sim& sim) {
     constexpr float tick = 1.0f / 60;
     for (auto& guardian : sim.guardians->all) {
         guardian.motion.position += guardian.motion.velocity * tick;

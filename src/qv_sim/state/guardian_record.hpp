@@ -15,6 +15,6 @@ using GuardianRecord = std::array<std::uint8_t, 44>;
 GuardianRecord write_guardian(const Guardian& guardian);
 std::optional<Guardian> read_guardian(std::span<const std::uint8_t> record);
 void put_guardian(Sim& sim, const Guardian& seen);
-void glide_guardians(Sim& sim);  // a tick without an update: they keep their velocity
+void extrapolate_guardians(Sim& sim);  // a tick without an update: they keep their velocity
 
 }  // namespace qv_sim::state

@@ -21,7 +21,7 @@ namespace qv_sim::state {
 namespace {
 
 // What everybody knows of a fighter, wherever it is.
-Fighter announced(const Fighter& fighter) {
+Fighter public_fields(const Fighter& fighter) {
     Fighter it;
     it.number = fighter.number;
     it.race = fighter.race;
@@ -37,7 +37,7 @@ Fighter announced(const Fighter& fighter) {
 
 // What a player sees of a fighter in sight.
 Fighter in_sight(const Fighter& fighter) {
-    auto it = announced(fighter);
+    auto it = public_fields(fighter);
     it.health = fighter.health;
     it.motion = fighter.motion;
     it.crouched = fighter.crouched;
@@ -55,7 +55,7 @@ Fighter in_sight(const Fighter& fighter) {
 
 // The player does not know where it is. It gets the player's position, and `unseen` makes the rules ignore it there.
 Fighter out_of_sight(const Fighter& fighter, const Fighter& player) {
-    auto it = announced(fighter);
+    auto it = public_fields(fighter);
     it.motion = player.motion;
     it.room = player.room;
     it.unseen = true;
@@ -158,7 +158,7 @@ void hide_orders(Sim& sim, FighterId player) {
 
 }  // namespace
 
-Sim seen_by(const Sim& sim, FighterId fighter, const FighterSet& known) {
+Sim redacted_for(const Sim& sim, FighterId fighter, const FighterSet& known) {
     Sim seen = sim;
     hide_fighters(seen, fighter, known);
     hide_laid(*seen.laid, fighter);

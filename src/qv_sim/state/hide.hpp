@@ -7,6 +7,6 @@ namespace qv_sim::state {
 
 // The match as the player of one fighter may know it. Of the others it has only what can be seen of them, and the
 // positions only of partners and `known` fighters.
-Sim seen_by(const Sim& sim, FighterId fighter, const FighterSet& known);
+Sim redacted_for(const Sim& sim, FighterId fighter, const FighterSet& known);
 
 }  // namespace qv_sim::state

@@ -81,7 +81,7 @@ void lay_out_fall(Wire& wire, Fall& fall) {
     wire.fixed(fall.term_end);
     wire.padded(cause_size, [&](Wire& inner) { inner.cause(fall.blow.cause); });
     wire.flag(fall.blow.head);
-    wire.nobody_or(fall.raiser);
+    wire.optional_fighter(fall.raiser);
     wire.fixed(fall.raised_for);
 }
 
@@ -116,7 +116,7 @@ void lay_out_weapons(Wire& wire, Fighter& it) {
     for (std::uint8_t* count : {&it.grenades, &it.throw_pause, &it.strike_left}) wire.fixed(*count);
 }
 
-void lay_out_course(Wire& wire, Fighter& it) {
+void lay_out_stats(Wire& wire, Fighter& it) {
     wire.fixed(it.kills);
     wire.fixed(it.damage_dealt);
     wire.optional(it.hurt_at);
@@ -165,7 +165,7 @@ void lay_out_own(Wire& wire, OwnFighter& own) {
     auto& it = own.fighter;
     lay_out_body(wire, it);
     lay_out_weapons(wire, it);
-    lay_out_course(wire, it);
+    lay_out_stats(wire, it);
     lay_out_ground(wire, it);
     wire.shield(it.shield);
     lay_out_hand(wire, it.hand);
@@ -226,7 +226,7 @@ std::optional<OwnFighter> read_own(const Sim& sim, FighterId fighter, std::span<
     auto own =
         read_record(record, limits_of(sim),
                     OwnFighter{.fighter = sim.fighters[fighter], .heading = heading_of(sim, fighter)}, lay_out_own);
-    if (own && !can_act(own->fighter)) own.reset();
+    if (own && !is_valid_fighter(own->fighter)) own.reset();
     return own;
 }
 
@@ -234,7 +234,7 @@ void put_own(Sim& sim, const OwnFighter& own) {
     auto& fighter = sim.fighters[own.fighter.number];
     const bool lives_on = fighter.in_play == own.fighter.in_play;
     fighter = own.fighter;
-    game::find_ground(sim, fighter);
+    game::update_ground(sim, fighter);
     set_effects(sim, fighter.number, own.effects);
     set_marks(sim, own);
     set_charge(sim, own);

@@ -36,7 +36,7 @@ bool is_room(const Sim& sim, Room room) { return room < qv_cube::room_count(sim.
 
 // Runs a rule only for its effect on the match. Its events and orders are dropped: those come from the authority.
 template <class Rule>
-void quietly(Sim& sim, const Rule& rule) {
+void without_events(Sim& sim, const Rule& rule) {
     const auto events = sim.events.size();
     rule();
     sim.events.erase(sim.events.begin() + static_cast<std::ptrdiff_t>(events), sim.events.end());
@@ -46,7 +46,7 @@ void quietly(Sim& sim, const Rule& rule) {
 void end_life(Sim& sim, FighterId fighter, const Blow& blow, Tick tick) {
     if (!sim.fighters[fighter].in_play) return;
     sim.fighters[fighter].hand = {};  // the authority reports what it drops
-    quietly(sim, [&] { game::kill(sim, fighter, blow); });
+    without_events(sim, [&] { game::kill(sim, fighter, blow); });
     sim.fighters[fighter].died_at = tick;
     mode::rules_of(sim).tally(sim);
 }
@@ -88,7 +88,7 @@ struct Change {
     Tick tick;
 
     bool operator()(const Died& it) const {
-        const auto killer = game::credited(sim, it.fighter, it.cause);
+        const auto killer = game::credited_fighter(sim, it.fighter, it.cause);
         if (sim.fighters[it.fighter].in_play) {
             end_life(sim, it.fighter, {it.cause, it.head}, tick);
         } else if (killer != no_fighter) {  // a state showed it dead before this event arrived
@@ -97,7 +97,7 @@ struct Change {
         }
         return true;
     }
-    bool operator()(const Respawned& it) const { return bring_back(sim, it.fighter, it.room); }
+    bool operator()(const Respawned& it) const { return respawn(sim, it.fighter, it.room); }
     bool operator()(const Placed& it) const { return put_at(sim, it.fighter, it.at, it.look); }
     bool operator()(const Jumped& it) const {
         if (it.image) game::leave_image(sim, sim.fighters[it.fighter], arena::room_under(site(sim), it.from), it.from);
@@ -132,11 +132,11 @@ struct Change {
         return true;
     }
     bool operator()(const LineSaid& it) const {
-        game::put_up(sim, it.line);
+        game::show_line(sim, it.line);
         return true;
     }
     bool operator()(const LineWithdrawn& it) const {
-        game::take_down(sim, it.slot, it.audience);
+        game::remove_line(sim, it.slot, it.audience);
         return true;
     }
     bool operator()(const auto&) const { return true; }
@@ -150,12 +150,12 @@ bool apply_event(Sim& sim, const Event& event, Tick tick) {
     return true;
 }
 
-void take_out(Sim& sim, FighterId fighter, Tick tick) { end_life(sim, fighter, {}, tick); }
+void mark_dead(Sim& sim, FighterId fighter, Tick tick) { end_life(sim, fighter, {}, tick); }
 
-bool bring_back(Sim& sim, FighterId fighter, Room room) {
+bool respawn(Sim& sim, FighterId fighter, Room room) {
     if (!is_fighter(sim, fighter) || !is_room(sim, room)) return false;
     if (!game::arm(sim, {.fighter = fighter, .room = room})) return false;
-    game::find_ground(sim, sim.fighters[fighter]);
+    game::update_ground(sim, sim.fighters[fighter]);
     mode::rules_of(sim).tally(sim);
     return true;
 }
@@ -169,7 +169,7 @@ bool put_at(Sim& sim, FighterId fighter, Vec3 position, Vec3 look) {
 bool shift(Sim& sim, FighterId fighter, Vec3 by) {
     if (!is_fighter(sim, fighter) || !is_finite(by)) return false;
     sim.fighters[fighter].motion.position += by;
-    game::find_ground(sim, sim.fighters[fighter]);
+    game::update_ground(sim, sim.fighters[fighter]);
     return true;
 }
 
@@ -216,7 +216,7 @@ bool put_bullet(Sim& sim, const Bullet& bullet, Tick age) {
     return true;
 }
 
-bool match_bullet(Sim& sim, const Bullet& bullet) {
+bool correct_bullet(Sim& sim, const Bullet& bullet) {
     if (!can_fly(sim, bullet)) return false;
     Bullet* nearest = nullptr;
     for (auto& other : sim.bullets)
@@ -230,7 +230,7 @@ bool match_bullet(Sim& sim, const Bullet& bullet) {
 bool remove_guardian(Sim& sim, GuardianId guardian) { return remove(sim.guardians->all, guardian); }
 
 void set_results(Sim& sim, const Results& results) {
-    mode::rules_of(sim).say_end(sim, results);
+    mode::rules_of(sim).show_end(sim, results);
     sim.staged.reset();
     sim.mode->decision.reset();
     sim.results = sim::Box(results);

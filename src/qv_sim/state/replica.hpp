@@ -17,8 +17,8 @@ namespace qv_sim::state {
 // code that shows the match. `tick` is when it happened.
 bool apply_event(Sim& sim, const Event& event, Tick tick);
 
-void take_out(Sim& sim, FighterId fighter, Tick tick);
-bool bring_back(Sim& sim, FighterId fighter, Room room);
+void mark_dead(Sim& sim, FighterId fighter, Tick tick);
+bool respawn(Sim& sim, FighterId fighter, Room room);
 bool put_at(Sim& sim, FighterId fighter, Vec3 position, Vec3 look);
 bool shift(Sim& sim, FighterId fighter, Vec3 by);
 void set_score(Sim& sim, FighterId fighter, std::uint16_t kills, std::uint16_t deaths);
@@ -29,7 +29,7 @@ bool remove_item(Sim& sim, ItemId item);
 bool put_grenade(Sim& sim, const Grenade& grenade);
 bool remove_grenade(Sim& sim, std::uint32_t number);
 bool put_bullet(Sim& sim, const Bullet& bullet, Tick age);  // `age`: for how long it has flown already
-bool match_bullet(Sim& sim, const Bullet& bullet);          // replaces the nearest one of its shooter
+bool correct_bullet(Sim& sim, const Bullet& bullet);        // replaces the nearest one of its shooter
 bool remove_guardian(Sim& sim, GuardianId guardian);
 
 void set_results(Sim& sim, const Results& results);

@@ -84,7 +84,7 @@ std::vector<std::uint8_t> save(const Sim& sim) {
 }
 
 std::vector<std::uint8_t> save_for(const Sim& sim, FighterId fighter, const FighterSet& known) {
-    return save(seen_by(sim, fighter, known));
+    return save(redacted_for(sim, fighter, known));
 }
 
 std::expected<SavedMatch, std::string_view> read_match(std::span<const std::uint8_t> bytes) {

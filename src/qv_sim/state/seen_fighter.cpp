@@ -75,7 +75,7 @@ void set_ability_on(Fighter& fighter, bool on) {
 void set_rooted(Sim& sim, FighterId fighter, bool rooted) {
     if (rooted == game::has_effect(sim, fighter, EffectKind::rooted)) return;
     game::remove_effects(sim, fighter, fighter, EffectKind::rooted);
-    if (rooted) game::put_effect(sim, fighter, fighter, EffectKind::rooted, 0, qv_base::never);
+    if (rooted) game::apply_effect(sim, fighter, fighter, EffectKind::rooted, 0, qv_base::never);
 }
 
 }  // namespace
@@ -110,7 +110,7 @@ std::optional<SeenFighter> read_seen(const Sim& sim, std::span<const std::uint8_
 
 void place_fighter(Sim& sim, FighterId number, const SeenFighter& seen) {
     auto& fighter = sim.fighters[number];
-    if (!seen.in_play) take_out(sim, number, sim.tick);
+    if (!seen.in_play) mark_dead(sim, number, sim.tick);
     if (seen.fallen && !fighter.fall) fighter.end<Deeds>();
     fighter.motion = seen.motion;
     fighter.crouched = seen.crouched;
@@ -130,7 +130,7 @@ void place_fighter(Sim& sim, FighterId number, const SeenFighter& seen) {
     set_rooted(sim, number, seen.rooted);
     fighter.wave_left = seen.wave_left;
     fighter.unseen = false;
-    game::find_ground(sim, fighter);
+    game::update_ground(sim, fighter);
 }
 
 }  // namespace qv_sim::state

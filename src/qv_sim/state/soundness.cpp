@@ -22,10 +22,10 @@ using qv_base::Type;
 using qv_base::type_of;
 
 // In these records a fighter may be `no_fighter`.
-constexpr const Type* for_anybody[] = {&type_of<Cause>, &type_of<Audience>};
-constexpr float far_away = 1e6f;
+constexpr const Type* may_name_nobody[] = {&type_of<Cause>, &type_of<Audience>};
+constexpr float max_magnitude = 1e6f;
 
-struct Walk {
+struct Validator {
     Limits limits;
     std::size_t rooms;
 
@@ -48,9 +48,9 @@ struct Walk {
 
     bool record(const Type& type, const void* value) const {
         if (&type == &type_of<qv_cube::Move>) return move(value);
-        if (&type == &type_of<Struck> && !is_sound(limits, as<Struck>(value))) return false;
-        if (&type == &type_of<Line> && !is_sound(limits, as<Line>(value))) return false;
-        const bool anybody = std::ranges::count(for_anybody, &type) > 0;
+        if (&type == &type_of<Struck> && !is_valid(limits, as<Struck>(value))) return false;
+        if (&type == &type_of<Line> && !is_valid(limits, as<Line>(value))) return false;
+        const bool anybody = std::ranges::count(may_name_nobody, &type) > 0;
         return std::ranges::all_of(type.record->fields, [&](const qv_base::Field& field) {
             const void* held = static_cast<const std::byte*>(value) + field.offset;
             const bool nobody = anybody && field.type == &type_of<FighterId> && as<FighterId>(held) == no_fighter;
@@ -68,7 +68,7 @@ struct Walk {
         switch (type.kind) {
             case Kind::u8: return &type != &type_of<FighterId> || as<FighterId>(value) < limits.fighters;
             case Kind::u16: return &type != &type_of<Room> || as<Room>(value) < rooms;
-            case Kind::f32: return std::abs(as<float>(value)) <= far_away;
+            case Kind::f32: return std::abs(as<float>(value)) <= max_magnitude;
             case Kind::enumeration:
                 return &type != &type_of<config::ItemKind> ||
                        as<config::ItemKind>(value) != config::ItemKind::Sword;  // which never lies about
@@ -91,12 +91,12 @@ struct Walk {
 
 }  // namespace
 
-bool is_sound(const Limits& limits, const Struck& struck) {
+bool is_valid(const Limits& limits, const Struck& struck) {
     const bool is_fighter = struck.kind == StruckKind::fighter || struck.kind == StruckKind::photon_shield;
     return !is_fighter || struck.number < limits.fighters;
 }
 
-bool is_sound(const Limits& limits, const Line& line) {
+bool is_valid(const Limits& limits, const Line& line) {
     if (line.text_length > line_text_limit || line.number_count > line_number_limit) return false;
     const std::string_view text = line.text();
     if (qv_base::utf8_fault(text)) return false;
@@ -110,8 +110,8 @@ bool is_sound(const Limits& limits, const Line& line) {
 
 Limits limits_of(const Sim& sim) { return {sim.fighters.size(), sim.cube.size}; }
 
-bool is_sound(const Limits& limits, const Type& type, const void* value) {
-    return Walk{limits, static_cast<std::size_t>(qv_cube::room_count(limits.size))}.sound(type, value);
+bool is_valid(const Limits& limits, const Type& type, const void* value) {
+    return Validator{limits, static_cast<std::size_t>(qv_cube::room_count(limits.size))}.sound(type, value);
 }
 
 }  // namespace qv_sim::state

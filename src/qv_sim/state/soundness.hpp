@@ -16,13 +16,13 @@ struct Limits {
 };
 Limits limits_of(const Sim& sim);
 
-bool is_sound(const Limits& limits, const qv_base::Type& type, const void* value);
-bool is_sound(const Limits& limits, const Struck& struck);
-bool is_sound(const Limits& limits, const Line& line);  // also that its text can be shown
+bool is_valid(const Limits& limits, const qv_base::Type& type, const void* value);
+bool is_valid(const Limits& limits, const Struck& struck);
+bool is_valid(const Limits& limits, const Line& line);  // also that its text can be shown
 
 template <class T>
-bool is_sound(const Limits& limits, const T& value) {
-    return is_sound(limits, qv_base::type_of<T>, &value);
+bool is_valid(const Limits& limits, const T& value) {
+    return is_valid(limits, qv_base::type_of<T>, &value);
 }
 
 }  // namespace qv_sim::state

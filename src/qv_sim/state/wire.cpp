@@ -48,7 +48,7 @@ std::optional<Struck> struck_of(std::uint8_t byte) {
 
 }  // namespace
 
-Direction16 fold_direction(Vec3 direction) {
+PackedDirection pack_direction(Vec3 direction) {
     const float sum = std::abs(direction.x) + std::abs(direction.y) + std::abs(direction.z);
     if (sum == 0 || !std::isfinite(sum)) return {};
     Vec2 p{direction.x / sum, direction.y / sum};
@@ -56,8 +56,8 @@ Direction16 fold_direction(Vec3 direction) {
     return {step_of(p.x), step_of(p.y)};
 }
 
-Vec3 unfold_direction(Direction16 folded) {
-    Vec2 p{static_cast<float>(folded[0]) / direction_steps, static_cast<float>(folded[1]) / direction_steps};
+Vec3 unpack_direction(PackedDirection packed) {
+    Vec2 p{static_cast<float>(packed[0]) / direction_steps, static_cast<float>(packed[1]) / direction_steps};
     const float z = 1 - std::abs(p.x) - std::abs(p.y);
     if (z < 0) p = fold(p);
     const Vec3 direction{p.x, p.y, z};
@@ -94,7 +94,7 @@ void Wire::hundredths(Vec3& value) {
     }
 }
 
-void Wire::slow(Vec3& value) {
+void Wire::tenths(Vec3& value) {
     constexpr std::int8_t most = 127;
     for (float* component : {&value.x, &value.y, &value.z}) {
         auto steps = std::max<std::int8_t>(saturate<std::int8_t>(round_half_away(*component * 10)), -most);
@@ -104,9 +104,9 @@ void Wire::slow(Vec3& value) {
 }
 
 void Wire::direction(Vec3& value) {
-    auto folded = fold_direction(value);
-    for (auto& part : folded) fixed(part);
-    if (reads()) value = unfold_direction(folded);
+    auto packed = pack_direction(value);
+    for (auto& part : packed) fixed(part);
+    if (reads()) value = unpack_direction(packed);
 }
 
 void Wire::hundredths(float& value) {
@@ -126,7 +126,7 @@ void Wire::fighter(FighterId& value) {
     if (reads()) require(value < limits_.fighters);
 }
 
-void Wire::nobody_or(std::optional<FighterId>& value) {
+void Wire::optional_fighter(std::optional<FighterId>& value) {
     auto number = value.value_or(no_fighter);
     fixed(number);
     if (!reads()) return;
@@ -174,7 +174,7 @@ void Wire::struck(Struck& value) {
     fixed(byte);
     if (!reads()) return;
     const auto read = struck_of(byte);
-    require(read && is_sound(limits_, *read));
+    require(read && is_valid(limits_, *read));
     if (read) value = *read;
 }
 

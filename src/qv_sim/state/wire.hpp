@@ -29,9 +29,9 @@
 // When reading, a wire fails at the first invalid value and returns zeros from then on; check `ok` once, at the end.
 namespace qv_sim::state {
 
-using Direction16 = std::array<std::int16_t, 2>;
-Direction16 fold_direction(Vec3 direction);
-Vec3 unfold_direction(Direction16 folded);
+using PackedDirection = std::array<std::int16_t, 2>;
+PackedDirection pack_direction(Vec3 direction);
+Vec3 unpack_direction(PackedDirection packed);
 
 class Wire {
   public:
@@ -45,8 +45,8 @@ class Wire {
         if (!true_of_the_value) reader_.fail(qv_base::ByteFault::refused);
     }
     template <class T>
-    void require_sound(const T& value) {
-        if (reads()) require(is_sound(limits_, value));
+    void require_valid(const T& value) {
+        if (reads()) require(is_valid(limits_, value));
     }
 
     // Numbers as they are in memory.
@@ -143,7 +143,7 @@ class Wire {
 
     // A layout of variable size, prefixed with its size as one byte.
     template <class Layout>
-    void counted(const Layout& layout) {
+    void length_prefixed(const Layout& layout) {
         std::uint8_t size = 0;
         const std::size_t start = reads() ? 0 : out_->size();
         fixed(size);
@@ -160,12 +160,12 @@ class Wire {
     void vector(Vec3& value);
     void hundredths(Vec3& value);       // within ±327.67
     void direction(Vec3& value);        // a unit vector in four bytes
-    void slow(Vec3& value);             // three bytes, within ±12.7
+    void tenths(Vec3& value);           // three bytes, within ±12.7
     void hundredths(float& value);      // 0 to 655.35
     void unit_component(float& value);  // -1 to 1
 
     void fighter(FighterId& value);  // one of the match
-    void nobody_or(std::optional<FighterId>& value);
+    void optional_fighter(std::optional<FighterId>& value);
     void room(Room& value);
     void move(qv_cube::Move& value);
     void fighters(FighterSet& value);  // 32 bytes

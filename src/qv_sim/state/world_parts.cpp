@@ -91,10 +91,10 @@ void lay_out(Wire& wire, Helper& helper) {
     wire.fixed(helper.number);
     wire.fighter(helper.owner);
     wire.hundredths(helper.motion.position);
-    wire.slow(helper.motion.velocity);
+    wire.tenths(helper.motion.velocity);
     wire.direction(helper.motion.facing);
     wire.kind(helper.kind);
-    wire.nobody_or(helper.target);
+    wire.optional_fighter(helper.target);
     const auto points = (std::int64_t{std::max(helper.health, 0)} + config::health_per_hp - 1) / config::health_per_hp;
     auto health = qv_base::saturate<std::uint8_t>(points);
     wire.fixed(health);
@@ -187,16 +187,16 @@ std::optional<std::vector<Turret>> read_turrets(const Sim& sim, In bytes) {
 
 // --- Entanglements: the members by owner, then where those are that the player does not know ---
 
-struct Introduced {
+struct StrangerPosition {
     FighterId fighter = 0;
     Vec3 point;
 };
 struct Tangles {
     std::vector<Tangle> groups;
-    std::vector<Introduced> introduced;
+    std::vector<StrangerPosition> strangers;
 };
 
-void lay_out(Wire& wire, Introduced& it) {
+void lay_out(Wire& wire, StrangerPosition& it) {
     wire.fighter(it.fighter);
     wire.hundredths(it.point);
 }
@@ -220,15 +220,15 @@ struct TangleWriter {
     void add(FighterId owner, FighterId member) {
         if (!viewer.knows(owner) && !viewer.knows(member)) return;
         const FighterId stranger = viewer.knows(owner) ? member : owner;
-        const bool introduces =
-            !viewer.knows(stranger) && !std::ranges::count(shown.introduced, stranger, &Introduced::fighter);
+        const bool adds_stranger =
+            !viewer.knows(stranger) && !std::ranges::count(shown.strangers, stranger, &StrangerPosition::fighter);
         const bool begins = shown.groups.empty() || shown.groups.back().owner != owner;
-        const std::size_t more = 1 + 2 * begins + 7 * introduces;
+        const std::size_t more = 1 + 2 * begins + 7 * adds_stranger;
         if (size + more > world_part_limit) return;
         size += more;
         if (begins) shown.groups.push_back({.owner = owner});
         shown.groups.back().members.add(member);
-        if (introduces) shown.introduced.push_back({stranger, chest(viewer.sim, stranger)});
+        if (adds_stranger) shown.strangers.push_back({stranger, chest(viewer.sim, stranger)});
     }
 };
 
@@ -244,7 +244,7 @@ void append_tangles(const Viewer& viewer, Out& out) {
         for (const auto member : group.members) out.push_back(member.value);
     }
     auto wire = Wire::writing(out);
-    for (auto& it : writer.shown.introduced) lay_out(wire, it);
+    for (auto& it : writer.shown.strangers) lay_out(wire, it);
 }
 
 std::optional<Tangles> read_tangles(const Sim& sim, In bytes) {
@@ -265,7 +265,7 @@ std::optional<Tangles> read_tangles(const Sim& sim, In bytes) {
             group.members.add(member);
         }
     }
-    while (wire.ok() && !wire.done()) lay_out(wire, read.introduced.emplace_back());
+    while (wire.ok() && !wire.done()) lay_out(wire, read.strangers.emplace_back());
     if (!wire.ok()) return std::nullopt;
     return read;
 }
@@ -274,14 +274,14 @@ bool apply_tangles(Sim& sim, In bytes) {
     auto read = read_tangles(sim, bytes);
     if (!read) return false;
     sim.laid->tangles = std::move(read->groups);
-    for (const auto& it : read->introduced)
+    for (const auto& it : read->strangers)
         if (sim.fighters[it.fighter].unseen) sim.fighters[it.fighter].motion.position = it.point;
     return true;
 }
 
 // --- The parts, by number ---
 
-void append_spans(const Viewer& viewer, Out& out) {
+void append_wormholes(const Viewer& viewer, Out& out) {
     const auto& feet = viewer.sim.biomes->quantum_field.feet;
     const std::size_t start = out.size();
     const auto sees = [&](const WormholeFoot& foot) { return viewer.sees_place(foot.room, foot.at); };
@@ -320,14 +320,14 @@ void append_links(const Viewer& viewer, Out& out) {
     append_all(out, viewer.sim.laid->links, [&](const Link& it) { return it.owner == viewer.fighter; });
 }
 
-void append_rests(const Viewer& viewer, Out& out) {
+void append_tile_cooldowns(const Viewer& viewer, Out& out) {
     append_all(out, viewer.sim.biomes->quantum_field.tile_rests, [&](const TileRest& it) {
         return it.ready_at > viewer.sim.tick && (!viewer.view || viewer.view->rooms.has(it.room));
     });
 }
 
 // Every copy of a match finds its wormholes itself.
-bool apply_spans(Sim& sim, In bytes) { return read_all<Span>(sim, bytes).has_value(); }
+bool apply_wormholes(Sim& sim, In bytes) { return read_all<Span>(sim, bytes).has_value(); }
 
 template <class Entry, class Finish>
 bool apply(Sim& sim, In bytes, std::vector<Entry>& list, const Finish& finish) {
@@ -349,7 +349,7 @@ bool apply_statues(Sim& sim, In bytes) {
 bool apply_links(Sim& sim, In bytes) {
     return apply(sim, bytes, sim.laid->links, [](Link&) {});
 }
-bool apply_rests(Sim& sim, In bytes) {
+bool apply_tile_cooldowns(Sim& sim, In bytes) {
     return apply(sim, bytes, sim.biomes->quantum_field.tile_rests, [](TileRest&) {});
 }
 bool apply_helpers(Sim& sim, In bytes) {
@@ -370,9 +370,15 @@ struct WorldPart {
     bool (*apply)(Sim&, In);
 };
 constexpr WorldPart parts[] = {
-    {append_spans, apply_spans},     {append_eclipses, apply_eclipses}, {append_roots, apply_roots},
-    {append_statues, apply_statues}, {append_turrets, apply_turrets},   {append_tangles, apply_tangles},
-    {append_helpers, apply_helpers}, {append_links, apply_links},       {append_rests, apply_rests},
+    {append_wormholes, apply_wormholes},
+    {append_eclipses, apply_eclipses},
+    {append_roots, apply_roots},
+    {append_statues, apply_statues},
+    {append_turrets, apply_turrets},
+    {append_tangles, apply_tangles},
+    {append_helpers, apply_helpers},
+    {append_links, apply_links},
+    {append_tile_cooldowns, apply_tile_cooldowns},
 };
 static_assert(std::size(parts) == world_part_count);
 

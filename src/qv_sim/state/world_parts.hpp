@@ -13,7 +13,7 @@ struct FighterView;
 }
 
 // What abilities, ultimates and biomes put into the world, in nine parts: wormholes, eclipses, roots, statues, turrets,
-// entanglements, helpers, links, and quantum tiles that rest.
+// entanglements, helpers, links, and the cooldowns of quantum tiles.
 namespace qv_sim::state {
 
 inline constexpr std::size_t world_part_count = 9;

@@ -46,7 +46,7 @@ std::string_view cover_fault(const arena::Layout& layout, float flat) {
     Cover cover(flat);
     for (const arena::Piece& piece : layout.pieces) {
         const geom::Footprint shape = geom::footprint(piece.solid);
-        if (geom::gap(shape, spawn) < pocket_radius) return "an obstacle in the spawn pocket";
+        if (geom::gap(shape, spawn) < spawn_pocket_radius) return "an obstacle in the spawn pocket";
         cover.add(shape);
     }
     if (cover.share() < obstacle_share.from) return too_few_obstacles;
@@ -60,7 +60,8 @@ std::string_view zone_fault(const arena::Layout& layout, float flat, const RoomL
     Cover cover(flat);
     for (const arena::Zone& zone : layout.zones) {
         cover.add(zone.shape);
-        if (harms(zone.kind) && geom::gap(zone.shape, spawn) < pocket_radius) return "harm in the spawn pocket";
+        if (is_harmful(zone.kind) && geom::gap(zone.shape, spawn) < spawn_pocket_radius)
+            return "harm in the spawn pocket";
         for (const arena::Zone& other : layout.zones)
             if (other.kind != zone.kind && geom::gap(zone.shape, other.shape) <= 0) return "zones of two kinds overlap";
     }

@@ -25,21 +25,21 @@ void for_each_covered(const Cover& cover, const geom::Footprint& shape, Visit&& 
         }
 }
 
-// Visits the discs that a kind of ground keeps out of, until one objects.
-template <class Agree>
-bool every_forbidden(const Draft& draft, config::ZoneKind kind, Agree&& agree) {
-    if (harms(kind) && !agree(geom::Disc{draft.spawn(), pocket_radius})) return false;
+// Whether `accepts` returns true for every disc that this kind of zone must not touch.
+template <class Accepts>
+bool all_forbidden_discs(const Draft& draft, config::ZoneKind kind, Accepts&& accepts) {
+    if (is_harmful(kind) && !accepts(geom::Disc{draft.spawn(), spawn_pocket_radius})) return false;
     if (kind != config::ZoneKind::Lava) return true;
     for (Vec2 gate : draft.gates)
-        if (!agree(geom::Disc{gate, approach_radius})) return false;
+        if (!accepts(geom::Disc{gate, approach_radius})) return false;
     for (auto marker : {arena::Marker::Firearm, arena::Marker::Medkit})
-        if (!agree(geom::Disc{draft.layout.markers[std::size_t(marker)], item_radius})) return false;
+        if (!accepts(geom::Disc{draft.layout.markers[std::size_t(marker)], item_radius})) return false;
     return true;
 }
 
 }  // namespace
 
-bool harms(config::ZoneKind kind) { return kind == config::ZoneKind::Lava || kind == config::ZoneKind::Spores; }
+bool is_harmful(config::ZoneKind kind) { return kind == config::ZoneKind::Lava || kind == config::ZoneKind::Spores; }
 
 Cover::Cover(float flat)
     : side(std::max(static_cast<int>(std::floor(flat / cell)), 1)),
@@ -59,7 +59,7 @@ Draft::Draft(float flat_size, Vec2 spawn, std::vector<Vec2> gate_centers)
     : flat(flat_size), gates(std::move(gate_centers)) {
     layout.markers[std::size_t(arena::Marker::Spawn)] = spawn;
     laid[std::size_t(arena::Marker::Spawn)] = true;
-    kept_free.push_back({spawn, pocket_radius});
+    kept_free.push_back({spawn, spawn_pocket_radius});
     for (Vec2 gate : gates) kept_free.push_back({gate, approach_radius});
 }
 
@@ -93,11 +93,11 @@ bool put(Draft& draft, const Item& item, Vec2 at, std::uint32_t group, float gap
     return true;
 }
 
-float room_for_zone(const Draft& draft, config::ZoneKind kind, Vec2 at) {
+float zone_clearance(const Draft& draft, config::ZoneKind kind, Vec2 at) {
     float nearest = std::numeric_limits<float>::infinity();
     for (const geom::Lane& lane : draft.lanes)
         nearest = std::min(nearest, geom::gap(geom::Disc{at, 0}, {lane.from, lane.to, 0}) - lane.radius);
-    every_forbidden(draft, kind, [&](const geom::Disc& disc) {
+    all_forbidden_discs(draft, kind, [&](const geom::Disc& disc) {
         nearest = std::min(nearest, length(disc.center - at) - disc.radius);
         return true;
     });
@@ -107,11 +107,11 @@ float room_for_zone(const Draft& draft, config::ZoneKind kind, Vec2 at) {
 bool zone_fits(const Draft& draft, config::ZoneKind kind, const geom::Footprint& shape) {
     for (const geom::Lane& lane : draft.lanes)
         if (geom::gap(shape, lane) <= 0) return false;
-    return every_forbidden(draft, kind,
-                           [&](const geom::Disc& disc) { return geom::gap(shape, disc.center) >= disc.radius; });
+    return all_forbidden_discs(draft, kind,
+                               [&](const geom::Disc& disc) { return geom::gap(shape, disc.center) >= disc.radius; });
 }
 
-Vec2 draw_point(const config::Area& area, float flat, Stream& stream) {
+Vec2 random_point(const config::Area& area, float flat, Stream& stream) {
     const float first = stream.unit(), second = stream.unit();
     if (const auto* rect = std::get_if<config::AreaRect>(&area)) {
         const Vec2 size = rect->max - rect->min;
@@ -129,7 +129,7 @@ float draw(config::Span span, Stream& stream) { return stream.range(span.from, s
 
 std::uint32_t draw(config::Count count, Stream& stream) { return count.from + stream.below(count.to - count.from + 1); }
 
-Vec2 draw_shift(float most, Stream& stream) {
+Vec2 random_offset(float most, Stream& stream) {
     const auto [sin, cos] = geom::sin_cos_deg(stream.unit() * 360);
     const float distance = most * stream.unit();
     return Vec2{cos, sin} * distance;
@@ -139,7 +139,7 @@ bool put_marker(Draft& draft, arena::Marker marker, const config::Area& area, fl
     const arena::Marker other = marker == arena::Marker::Firearm ? arena::Marker::Medkit : arena::Marker::Firearm;
     const float far = draft.flat - item_margin;
     for (int i = 0; i < tries_item; ++i) {
-        const Vec2 at = draw_point(area, draft.flat, stream);
+        const Vec2 at = random_point(area, draft.flat, stream);
         if (!(at.x >= item_margin && at.y >= item_margin && at.x <= far && at.y <= far)) continue;
         if (length(at - draft.spawn()) < least_from_spawn + item_spawn_reserve) continue;
         if (draft.laid[std::size_t(other)] && length(at - draft.layout.markers[std::size_t(other)]) < item_gap)

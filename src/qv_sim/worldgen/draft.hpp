@@ -15,13 +15,13 @@ namespace qv_sim::worldgen {
 using qv_base::Vec2;
 using rng::Stream;
 
-inline constexpr float pocket_radius = 2.5f;       // around the spawn point
-inline constexpr float approach_radius = 3.0f;     // around the middle of a gate
-inline constexpr float item_radius = 1.0f;         // around the first firearm and the medkit
-inline constexpr float edge_strip = 1.5f;          // along all four sides
-inline constexpr float item_gap = 4.5f;            // from the firearm to the medkit, when they are laid
-inline constexpr float item_margin = 2.0f;         // from the edges of the floor to an item
-inline constexpr float item_spawn_reserve = 0.5f;  // beyond the least distance that the document asks for
+inline constexpr float spawn_pocket_radius = 2.5f;  // around the spawn point
+inline constexpr float approach_radius = 3.0f;      // around the middle of a gate
+inline constexpr float item_radius = 1.0f;          // around the first firearm and the medkit
+inline constexpr float edge_strip = 1.5f;           // along all four sides
+inline constexpr float item_gap = 4.5f;             // from the firearm to the medkit, when they are laid
+inline constexpr float item_margin = 2.0f;          // from the edges of the floor to an item
+inline constexpr float item_spawn_reserve = 0.5f;   // beyond the least distance that the document asks for
 
 inline constexpr int tries = 24;
 inline constexpr int tries_apart = 96;
@@ -70,16 +70,16 @@ struct Item {
 bool fits(const Draft& draft, const geom::Footprint& shape, std::uint32_t group, float gap);
 bool put(Draft& draft, const Item& item, Vec2 at, std::uint32_t group, float gap);
 
-bool harms(config::ZoneKind kind);  // those who stand in it
+bool is_harmful(config::ZoneKind kind);  // to those who stand in it
 
 // The distance from a point to the nearest place that this kind of zone must not touch; below 0 inside such a place.
-float room_for_zone(const Draft& draft, config::ZoneKind kind, Vec2 at);
+float zone_clearance(const Draft& draft, config::ZoneKind kind, Vec2 at);
 bool zone_fits(const Draft& draft, config::ZoneKind kind, const geom::Footprint& shape);
 
-Vec2 draw_point(const config::Area& area, float flat, Stream& stream);
+Vec2 random_point(const config::Area& area, float flat, Stream& stream);
 float draw(config::Span span, Stream& stream);
 std::uint32_t draw(config::Count count, Stream& stream);
-Vec2 draw_shift(float most, Stream& stream);  // in a random direction, by at most `most`
+Vec2 random_offset(float most, Stream& stream);  // in a random direction, by at most `most`
 
 // Lays the firearm or the medkit; false when the area has no spot that keeps the distances.
 bool put_marker(Draft& draft, arena::Marker marker, const config::Area& area, float least_from_spawn, Stream& stream);

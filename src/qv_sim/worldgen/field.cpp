@@ -15,13 +15,13 @@ namespace {
 constexpr float node_margin = 3.0f;  // from the edges, and from node to node
 constexpr config::Span loop_length = {3.0f, 9.0f};
 
-std::vector<Vec2> draw_nodes(const Draft& draft, const config::Field& field, Stream& stream) {
+std::vector<Vec2> random_nodes(const Draft& draft, const config::Field& field, Stream& stream) {
     std::vector<Vec2> nodes;
     const std::uint32_t count = draw(field.nodes, stream);
     const float far = std::max(draft.flat - node_margin, node_margin);
     for (std::uint32_t i = 0; i < count; ++i)
         for (int t = 0; t < tries; ++t) {
-            Vec2 at = draw_point(field.area, draft.flat, stream);
+            Vec2 at = random_point(field.area, draft.flat, stream);
             at = {std::clamp(at.x, node_margin, far), std::clamp(at.y, node_margin, far)};
             if (std::ranges::any_of(nodes, [&](Vec2 other) { return length(other - at) < node_margin; })) continue;
             nodes.push_back(at);
@@ -100,7 +100,7 @@ void lay_loops(Draft& draft, const config::Field& field, Stream& stream) {
 }  // namespace
 
 void lay_lanes(Draft& draft, const config::Field& field, Stream& stream) {
-    std::vector<Vec2> nodes = draw_nodes(draft, field, stream);
+    std::vector<Vec2> nodes = random_nodes(draft, field, stream);
     lay_backbone(draft, field, std::move(nodes), stream);
     const std::size_t backbone = draft.lanes.size();
 
@@ -119,15 +119,16 @@ void lay_lanes(Draft& draft, const config::Field& field, Stream& stream) {
 }
 
 // Keeps rounding from pushing a pool that just fits into what must stay free.
-constexpr float hair = 0.001f;
+constexpr float rounding_margin = 0.001f;
 
 void flood(Draft& draft, const config::Field& field, Stream& stream) {
     const float wanted = draw(field.share, stream);
     Cover cover(draft.flat);
     std::vector<geom::Disc> pools;
     for (std::uint32_t i = 0; i < field.tries; ++i) {
-        const Vec2 at = draw_point(config::AreaRoom{}, draft.flat, stream);
-        const float radius = std::min(draw(field.radius, stream), room_for_zone(draft, field.zone, at) - hair);
+        const Vec2 at = random_point(config::AreaRoom{}, draft.flat, stream);
+        const float radius =
+            std::min(draw(field.radius, stream), zone_clearance(draft, field.zone, at) - rounding_margin);
         if (!(radius >= field.radius.from)) continue;
         const geom::Disc pool{at, radius};
         if (cover.add(pool) > 0) {

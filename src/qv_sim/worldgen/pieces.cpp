@@ -15,17 +15,17 @@ constexpr std::uint8_t along_u = 0, along_v = 1;
 
 std::uint8_t main_axis(Vec2 direction) { return std::abs(direction.x) >= std::abs(direction.y) ? along_u : along_v; }
 
-std::uint8_t draw_axis(config::Along wanted, std::optional<std::uint8_t> run, Stream& stream) {
+std::uint8_t pick_axis(config::Along wanted, std::optional<std::uint8_t> run, Stream& stream) {
     if (wanted != config::Along::Auto) return wanted == config::Along::U ? along_u : along_v;
     if (run) return *run;
     return stream.coin() ? along_v : along_u;
 }
 
 // Draws the sizes of one obstacle; in a run it lies along the run unless the template says otherwise.
-Item draw_item(const config::ItemTemplate& kind, std::optional<std::uint8_t> run, Stream& stream) {
+Item random_item(const config::ItemTemplate& kind, std::optional<std::uint8_t> run, Stream& stream) {
     geom::Solid solid;
     const auto lie = [&](float half_length, float half_width) {
-        solid.axis = draw_axis(kind.along, run, stream);
+        solid.axis = pick_axis(kind.along, run, stream);
         solid.half.x = solid.axis == along_u ? half_length : half_width;
         solid.half.y = solid.axis == along_u ? half_width : half_length;
     };
@@ -65,7 +65,7 @@ void lay(Draft& draft, const config::Scatter& piece, std::uint32_t, Stream& stre
 struct Hole {
     float from, to;
 };
-std::vector<Hole> draw_openings(const config::Row& piece, float length, Stream& stream) {
+std::vector<Hole> random_openings(const config::Row& piece, float length, Stream& stream) {
     std::vector<Hole> holes(draw(piece.openings, stream));
     for (Hole& hole : holes) {
         const float width = std::min(draw(piece.opening, stream), length);
@@ -90,9 +90,9 @@ void lay(Draft& draft, const config::Row& piece, std::uint32_t group, Stream& st
     const Vec2 way = piece.to - piece.from;
     const float run = length(way);
     const Vec2 direction = way * (1 / run), side{-direction.y, direction.x};
-    const std::vector<Hole> holes = draw_openings(piece, run, stream);
+    const std::vector<Hole> holes = random_openings(piece, run, stream);
     for (float at = 0; at < run;) {
-        const Item item = draw_item(piece.item, main_axis(way), stream);
+        const Item item = random_item(piece.item, main_axis(way), stream);
         const float shift = (2 * stream.unit() - 1) * piece.jitter, gap = draw(piece.gap, stream);
         const float extent = extent_along(item.solid, direction);
         const auto hole = std::ranges::find_if(holes, [&](const Hole& h) { return h.from < at + extent && at < h.to; });
@@ -110,22 +110,23 @@ void lay(Draft& draft, const config::Row& piece, std::uint32_t group, Stream& st
 void lay(Draft& draft, const config::Ring& piece, std::uint32_t group, Stream& stream) {
     const std::uint32_t count = draw(piece.count, stream);
     const float radius = draw(piece.radius, stream);
-    const Vec2 center = draft.drift + piece.center + draw_shift(piece.offset, stream);
+    const Vec2 center = draft.drift + piece.center + random_offset(piece.offset, stream);
     const float start = piece.arc.from + stream.unit() * piece.spin;
     const float arc = piece.arc.to - piece.arc.from;
     const float parts = static_cast<float>(arc >= 360 ? count : std::max(count, 2u) - 1);
     for (std::uint32_t i = 0; i < count; ++i) {
         const auto [sin, cos] = geom::sin_cos_deg(start + arc * static_cast<float>(i) / parts);
-        const Item item = draw_item(piece.item, main_axis({-sin, cos}), stream);
+        const Item item = random_item(piece.item, main_axis({-sin, cos}), stream);
         const float distance = radius + (2 * stream.unit() - 1) * piece.jitter;
         put(draft, item, center + Vec2{cos, sin} * distance, group, piece.clearance);
     }
 }
 
 void lay(Draft& draft, const config::Block& piece, std::uint32_t group, Stream& stream) {
-    const Item item = draw_item(piece.item, {}, stream);
+    const Item item = random_item(piece.item, {}, stream);
     for (int t = 0; t < (piece.offset > 0 ? tries : 1); ++t)
-        if (put(draft, item, draft.drift + piece.at + draw_shift(piece.offset, stream), group, piece.clearance)) return;
+        if (put(draft, item, draft.drift + piece.at + random_offset(piece.offset, stream), group, piece.clearance))
+            return;
 }
 
 // An area around a fixed point drifts along with what stands there.
@@ -134,7 +135,7 @@ config::Area drifted(const Draft& draft, config::Area area) {
     return area;
 }
 
-geom::Footprint draw_outline(const config::PatchShape& shape, Stream& stream) {
+geom::Footprint random_outline(const config::PatchShape& shape, Stream& stream) {
     if (const auto* disc = std::get_if<config::PatchDisc>(&shape)) return geom::Disc{{}, draw(disc->radius, stream)};
     const auto& rect = std::get<config::PatchRect>(shape);
     const float u = draw(rect.size_u, stream) / 2, v = draw(rect.size_v, stream) / 2;
@@ -152,10 +153,10 @@ geom::Footprint outline_at(const geom::Footprint& outline, Vec2 at, float flat) 
 void lay(Draft& draft, const config::Patch& piece, std::uint32_t, Stream& stream) {
     const std::uint32_t count = draw(piece.count, stream);
     for (std::uint32_t i = 0; i < count; ++i) {
-        const geom::Footprint outline = draw_outline(piece.shape, stream);
+        const geom::Footprint outline = random_outline(piece.shape, stream);
         for (int t = 0; t < (piece.apart > 0 ? tries_apart : tries); ++t) {
             const geom::Footprint zone =
-                outline_at(outline, draw_point(drifted(draft, piece.area), draft.flat, stream), draft.flat);
+                outline_at(outline, random_point(drifted(draft, piece.area), draft.flat, stream), draft.flat);
             const bool apart =
                 piece.apart <= 0 || std::ranges::none_of(draft.layout.zones, [&](const arena::Zone& other) {
                     return other.kind == piece.zone && geom::gap(zone, other.shape) < piece.apart;
@@ -170,7 +171,7 @@ void lay(Draft& draft, const config::Patch& piece, std::uint32_t, Stream& stream
 void lay(Draft& draft, const config::Deco& piece, std::uint32_t, Stream& stream) {
     const std::uint32_t count = draw(piece.count, stream);
     for (std::uint32_t i = 0; i < count; ++i) {
-        const Vec2 at = draw_point(piece.area, draft.flat, stream);
+        const Vec2 at = random_point(piece.area, draft.flat, stream);
         const float size = draw(piece.size, stream);
         draft.layout.decorations.push_back({piece.prop,
                                             {std::clamp(at.x, 0.0f, draft.flat), std::clamp(at.y, 0.0f, draft.flat)},
@@ -218,10 +219,10 @@ bool put_items(Draft& draft, const std::vector<config::Piece>& pieces, float lea
 
 void scatter_one(Draft& draft, const config::ItemTemplate& kind, const config::Area& area, float gap, int most_tries,
                  Stream& stream) {
-    const Item item = draw_item(kind, {}, stream);
+    const Item item = random_item(kind, {}, stream);
     const auto alone = static_cast<std::uint32_t>(~draft.standing.size());  // a group of its own
     for (int t = 0; t < most_tries; ++t)
-        if (put(draft, item, draw_point(area, draft.flat, stream), alone, gap)) return;
+        if (put(draft, item, random_point(area, draft.flat, stream), alone, gap)) return;
 }
 
 bool run_pieces(Draft& draft, const std::vector<config::Piece>& pieces, const std::vector<bool>& enabled,

@@ -9,12 +9,12 @@ namespace qv_sim::worldgen {
 namespace {
 
 // Both near sides of a room are seam walls, so u and v of a template can always be swapped.
-constexpr std::array corner_ways = {Placement{}, Placement{.swap = true}};
-constexpr std::array edge_ways_u = {Placement{}, Placement{.mirror_u = true}, Placement{.swap = true},
-                                    Placement{.swap = true, .mirror_u = true}};
-constexpr std::array edge_ways_v = {Placement{}, Placement{.mirror_v = true}, Placement{.swap = true},
-                                    Placement{.swap = true, .mirror_v = true}};
-constexpr auto centre_ways = [] {
+constexpr std::array corner_placements = {Placement{}, Placement{.swap = true}};
+constexpr std::array edge_placements_u = {Placement{}, Placement{.mirror_u = true}, Placement{.swap = true},
+                                          Placement{.swap = true, .mirror_u = true}};
+constexpr std::array edge_placements_v = {Placement{}, Placement{.mirror_v = true}, Placement{.swap = true},
+                                          Placement{.swap = true, .mirror_v = true}};
+constexpr auto centre_placements = [] {
     std::array<Placement, 8> all;
     for (std::size_t i = 0; i < all.size(); ++i) all[i] = {(i & 4) != 0, (i & 1) != 0, (i & 2) != 0};
     return all;
@@ -32,10 +32,10 @@ geom::Footprint to_room(Placement placement, float flat, const geom::Footprint& 
 }  // namespace
 
 std::span<const Placement> placements(const map::RoomFrame& frame) {
-    if (frame.ridge[0] && frame.ridge[1]) return corner_ways;
-    if (frame.ridge[0]) return edge_ways_v;
-    if (frame.ridge[1]) return edge_ways_u;
-    return centre_ways;
+    if (frame.ridge[0] && frame.ridge[1]) return corner_placements;
+    if (frame.ridge[0]) return edge_placements_v;
+    if (frame.ridge[1]) return edge_placements_u;
+    return centre_placements;
 }
 
 Vec2 to_room(Placement placement, float flat, Vec2 p) {
@@ -49,7 +49,7 @@ Vec2 to_template(Placement placement, float flat, Vec2 p) {
     return p;
 }
 
-void lay_on_room(Placement placement, float flat, arena::Layout& layout) {
+void transform_layout(Placement placement, float flat, arena::Layout& layout) {
     for (Vec2& marker : layout.markers) marker = to_room(placement, flat, marker);
     for (arena::Piece& piece : layout.pieces) {
         geom::Solid& solid = piece.solid;

@@ -23,6 +23,6 @@ std::span<const Placement> placements(const map::RoomFrame& frame);
 
 Vec2 to_room(Placement placement, float flat, Vec2 in_template);
 Vec2 to_template(Placement placement, float flat, Vec2 in_room);
-void lay_on_room(Placement placement, float flat, arena::Layout& layout);
+void transform_layout(Placement placement, float flat, arena::Layout& layout);
 
 }  // namespace qv_sim::worldgen

@@ -30,8 +30,8 @@ constexpr qv_base::Log log{"qv_sim::worldgen"};
 
 constexpr std::uint64_t rooms_domain = 3;  // of the streams of a match
 constexpr std::uint32_t free_attempts = 8;
-constexpr Vec2 pocket = {4.5f, 4.5f};  // its middle, in the template
-constexpr float pocket_jitter = 0.7f;
+constexpr Vec2 spawn_pocket = {4.5f, 4.5f};  // its middle, in the template
+constexpr float spawn_pocket_jitter = 0.7f;
 constexpr config::Span general_zone_limits = {0, 0.40f};
 
 bool is_droppable(const config::Piece& piece) {
@@ -92,14 +92,14 @@ Attempt build(const Shell& shell, const std::vector<config::Piece>& pieces, cons
     const auto ways = placements(shell.frame);
     const Placement placement = ways.size() > 1 ? stream.pick(ways) : ways.front();
     const float first = stream.unit(), second = stream.unit();
-    const Vec2 spawn =
-        to_room(placement, shell.flat(), pocket) + Vec2{first + first - 1, second + second - 1} * pocket_jitter;
+    const Vec2 spawn = to_room(placement, shell.flat(), spawn_pocket) +
+                       Vec2{first + first - 1, second + second - 1} * spawn_pocket_jitter;
 
     Draft draft = empty_draft(shell, placement, to_template(placement, shell.flat(), spawn));
     const auto& variant = shell.config.templates[static_cast<std::size_t>(shell.biome)].variants[shell.variant];
-    draft.drift = draw_point(config::AreaDisc{{}, variant.drift}, shell.flat(), stream);
+    draft.drift = random_point(config::AreaDisc{{}, variant.drift}, shell.flat(), stream);
     const bool laid = run_pieces(draft, pieces, enabled, shell.least_from_spawn(), stream);
-    lay_on_room(placement, shell.flat(), draft.layout);
+    transform_layout(placement, shell.flat(), draft.layout);
 
     Attempt attempt{{std::move(draft.layout), {}}, "an item found no place"};
     attempt.room.grid = grid_of(shell, attempt.room.layout);
@@ -134,18 +134,18 @@ const config::ItemTemplate crates[] = {
 
 Draft plain_draft(const Shell& shell) {
     const float middle = shell.flat() / 2, far = shell.flat() - corridor_width;
-    Draft draft = empty_draft(shell, {}, pocket);
+    Draft draft = empty_draft(shell, {}, spawn_pocket);
     draft.lanes = {{{0, middle}, {shell.flat(), middle}, corridor_width / 2},
                    {{middle, 0}, {middle, shell.flat()}, corridor_width / 2}};
     std::size_t marker = std::size_t(arena::Marker::Firearm);
     for (Vec2 arm : {Vec2{far, middle}, Vec2{middle, far}, Vec2{corridor_width, middle}, Vec2{middle, corridor_width}})
-        if (marker < arena::marker_count && length(arm - pocket) >= shell.least_from_spawn())
+        if (marker < arena::marker_count && length(arm - spawn_pocket) >= shell.least_from_spawn())
             draft.layout.markers[marker++] = arm;
     qv_base::invariant(marker == arena::marker_count, "two corridor arms are far enough from the spawn");
     return draft;
 }
 
-Room finished(const Shell& shell, arena::Layout layout) {
+Room finish_room(const Shell& shell, arena::Layout layout) {
     auto grid = grid_of(shell, layout);
     return {std::move(layout), std::move(grid)};
 }
@@ -154,7 +154,7 @@ Room plain_room(const Shell& shell, rng::Stream stream) {
     Draft draft = plain_draft(shell);
     for (int i = 0; i < most_crates; ++i)
         scatter_one(draft, crates[i % 2], config::AreaRoom{}, crate_gap, tries_item, stream);
-    return finished(shell, std::move(draft.layout));
+    return finish_room(shell, std::move(draft.layout));
 }
 
 }  // namespace
@@ -191,22 +191,22 @@ Room generate_room(int size, const config::Config& config, qv_cube::Room room, c
     qv_base::invariant(variant < variants.size(), "a biome has the variant that a room is built from");
     const std::vector<config::Piece>& pieces = variants[variant].pieces;
     std::vector<bool> enabled(pieces.size(), true);
-    int builds = 0;
+    int attempts = 0;
     std::string_view refused;
     const auto build_once = [&](rng::Stream stream, bool needs_cover) {
         Attempt attempt = build(shell, pieces, enabled, stream, needs_cover);
-        if (++builds == 1) refused = attempt.fault;
-        attempt.room.builds = builds;
+        if (++attempts == 1) refused = attempt.fault;
+        attempt.room.attempts = attempts;
         attempt.room.refused = refused;
         return attempt;
     };
-    std::optional<Room> thin;  // the best of those that only lack obstacles
+    std::optional<Room> sparse_room;  // the best of those that only lack obstacles
     for (std::uint32_t a = 0; a < free_attempts; ++a) {
         Attempt attempt = build_once(attempt_stream(seed, room, a), true);
         if (attempt.fault.empty()) return std::move(attempt.room);
         if (attempt.fault == too_few_obstacles && is_playable(shell, attempt.room) &&
-            (!thin || attempt.room.layout.pieces.size() > thin->layout.pieces.size()))
-            thin = std::move(attempt.room);
+            (!sparse_room || attempt.room.layout.pieces.size() > sparse_room->layout.pieces.size()))
+            sparse_room = std::move(attempt.room);
     }
     const rng::Stream last_stream = attempt_stream(seed, room, free_attempts);
     for (std::size_t i = pieces.size(); i-- > 0;) {
@@ -215,7 +215,7 @@ Room generate_room(int size, const config::Config& config, qv_cube::Room room, c
         Attempt attempt = build_once(last_stream, true);
         if (attempt.fault.empty()) return std::move(attempt.room);
     }
-    if (thin) return std::move(*thin);
+    if (sparse_room) return std::move(*sparse_room);
     log.warning("{} \"{}\" can't be played in as room {}, which stays bare", qv_base::name_of(biome),
                 variants[variant].name, room);
     return std::move(build_once(last_stream, false).room);
@@ -226,14 +226,14 @@ Room furnish_room(int size, const config::Config& config, qv_cube::Room room, co
     const Shell shell(size, config, room, biome, 0);
     arena::Layout layout = plain_draft(shell).layout;
     layout.pieces = std::move(pieces);
-    return finished(shell, std::move(layout));
+    return finish_room(shell, std::move(layout));
 }
 
 Room cleared_room(int size, const config::Config& config, qv_cube::Room room, const Room& full) {
     arena::Layout layout = full.layout;
     layout.pieces.clear();
     layout.decorations.clear();
-    return finished(Shell(size, config, room, layout.biome, layout.variant), std::move(layout));
+    return finish_room(Shell(size, config, room, layout.biome, layout.variant), std::move(layout));
 }
 
 std::vector<Room> generate_rooms(int size, const config::Config& config, std::span<const config::Biome> biomes,

@@ -18,7 +18,7 @@ namespace qv_sim::worldgen {
 struct Room {
     arena::Layout layout;
     std::shared_ptr<const nav::Grid> grid;
-    int builds = 1;            // how many attempts it took
+    int attempts = 1;          // how many attempts it took
     std::string_view refused;  // what was wrong with the first one
 };
 

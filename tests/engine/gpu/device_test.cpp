@@ -30,7 +30,7 @@ std::array<int, 4> pixel(const std::vector<std::byte>& picture, std::size_t x, s
 TEST_P(DeviceTest, DrawsWithUniformsTexturesConstantsAndDepth) {
     const auto device = open_device();
     ASSERT_TRUE(device);
-    const std::uint64_t before = complaints();
+    const std::uint64_t before = validation_error_count();
     {
         struct Corner {
             Vec3 position;
@@ -75,14 +75,14 @@ TEST_P(DeviceTest, DrawsWithUniformsTexturesConstantsAndDepth) {
         EXPECT_EQ(pixel(pixels, 5, 40), (std::array{64, 0, 0, 255})) << "the texture's lower row";
         EXPECT_EQ(pixel(pixels, 60, 60), (std::array{0, 0, 255, 255})) << "cleared";
     }
-    EXPECT_EQ(complaints(), before);
+    EXPECT_EQ(validation_error_count(), before);
 }
 
 TEST_P(DeviceTest, KeepsBlendsAndResolves) {
     const auto device = open_device();
     ASSERT_TRUE(device);
-    ASSERT_TRUE(device->draws_into(Format::rgba8, 4));
-    const std::uint64_t before = complaints();
+    ASSERT_TRUE(device->can_draw_into(Format::rgba8, 4));
+    const std::uint64_t before = validation_error_count();
     {
         const auto target = [&](std::uint32_t samples) {
             return device->make_texture({.width = 64, .height = 64, .samples = samples, .target = true});
@@ -128,13 +128,13 @@ TEST_P(DeviceTest, KeepsBlendsAndResolves) {
         const int edge = pixel(pixels, 31, 32)[0];
         EXPECT_TRUE(edge > 16 && edge < 112) << edge << ": a part of the pixel's samples";
     }
-    EXPECT_EQ(complaints(), before);
+    EXPECT_EQ(validation_error_count(), before);
 }
 
 TEST_P(DeviceTest, WritesPartsOfATextureAndCutsWhatIsDrawn) {
     const auto device = open_device();
     ASSERT_TRUE(device);
-    const std::uint64_t before = complaints();
+    const std::uint64_t before = validation_error_count();
     {
         const std::vector<std::uint8_t> black(16, 0), two_white{255, 255, 255, 255, 255, 255, 255, 255};
         const Texture page = device->make_texture({.width = 2, .height = 2}, bytes_of(black));
@@ -166,7 +166,7 @@ TEST_P(DeviceTest, WritesPartsOfATextureAndCutsWhatIsDrawn) {
             device->set(1, device->make_group(1, {&texture, 1}));
             const VertexStream stream{{vertices.get(), 0, vertices->size}, sizeof(Corner)};
             device->set_vertices(0, {&stream, 1});
-            device->set_clip({0, 0, 32, 64});
+            device->set_scissor({0, 0, 32, 64});
             device->draw({.count = 3});
             device->end();
             return device->read(target);
@@ -179,13 +179,13 @@ TEST_P(DeviceTest, WritesPartsOfATextureAndCutsWhatIsDrawn) {
         EXPECT_EQ(pixel(written, 5, 5), (std::array{0, 0, 0, 0})) << "the upper row stays";
         EXPECT_EQ(pixel(written, 5, 40), (std::array{255, 255, 255, 255}));
     }
-    EXPECT_EQ(complaints(), before);
+    EXPECT_EQ(validation_error_count(), before);
 }
 
 TEST_P(DeviceTest, KeepsPipelinesForTheNextStart) {
     const OwnFolder own;
     const std::filesystem::path file = own.path / ("pipelines-" + std::string(name_of(GetParam())));
-    const std::uint64_t before = complaints();
+    const std::uint64_t before = validation_error_count();
     // The second start finds the first one's pipelines, the third a damaged file.
     for (int start = 0; start < 3; ++start) {
         auto device = open({.backend = GetParam(), .kept = own.path, .checks = true}).value();
@@ -201,7 +201,7 @@ TEST_P(DeviceTest, KeepsPipelinesForTheNextStart) {
         ASSERT_TRUE(std::filesystem::exists(file));
         if (start == 1) std::filesystem::resize_file(file, std::filesystem::file_size(file) - 1);
     }
-    EXPECT_EQ(complaints(), before);
+    EXPECT_EQ(validation_error_count(), before);
 }
 
 TEST(Card, IsFoundEvenIfNothingDrawsWithIt) {

@@ -8,7 +8,7 @@ namespace engine::gpu::test {
 class NoCard final : public Device {
   public:
     const Card& card() const override { return card_; }
-    bool draws_into(Format, std::uint32_t) const override { return true; }
+    bool can_draw_into(Format, std::uint32_t) const override { return true; }
 
     Buffer make_buffer(std::span<const std::byte> bytes) override {
         const auto buffer = std::make_shared<BufferObject>();
@@ -29,8 +29,8 @@ class NoCard final : public Device {
     BufferRange stage(std::span<const std::byte> bytes) override { return {&staged_, 0, bytes.size()}; }
 
     void begin(const Pass&) override {}
-    void set_area(const Area&) override {}
-    void set_clip(const Area&) override {}
+    void set_viewport(const Area&) override {}
+    void set_scissor(const Area&) override {}
     void set(const Pipeline&) override {}
     void set(std::uint32_t, const Group&) override {}
     void set_vertices(std::uint32_t, std::span<const VertexStream>) override {}

@@ -66,7 +66,7 @@ TEST_P(WindowOnCard, TakesPicturesThroughResizingAndMinimising) {
     SDL_Window* window = SDL_CreateWindow("test", 0, 0, 400, 300,
                                           SDL_WINDOW_RESIZABLE | static_cast<SDL_WindowFlags>(window_flags(backend)));
     ASSERT_NE(window, nullptr) << SDL_GetError();
-    const std::uint64_t before = complaints();
+    const std::uint64_t before = validation_error_count();
     {
         auto device = open({.backend = backend, .window = window, .checks = checks});
         ASSERT_TRUE(device) << device.error();
@@ -96,7 +96,7 @@ TEST_P(WindowOnCard, TakesPicturesThroughResizingAndMinimising) {
         }
     }
     SDL_DestroyWindow(window);
-    EXPECT_EQ(complaints(), before);
+    EXPECT_EQ(validation_error_count(), before);
 }
 
 }  // namespace

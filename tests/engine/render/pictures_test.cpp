@@ -21,8 +21,10 @@ struct Pictures : testing::TestWithParam<gpu::Backend> {
         return *made;
     }
 
-    void SetUp() override { complaints = gpu::complaints(); }
-    void TearDown() override { EXPECT_EQ(gpu::complaints(), complaints) << "the driver's checks found faults"; }
+    void SetUp() override { validation_error_count = gpu::validation_error_count(); }
+    void TearDown() override {
+        EXPECT_EQ(gpu::validation_error_count(), validation_error_count) << "the driver's checks found faults";
+    }
 
     Affine at(Vec3 place, Vec3 scale = {1, 1, 1}) { return Transform{place, {}, scale}.affine(); }
 
@@ -72,7 +74,7 @@ struct Pictures : testing::TestWithParam<gpu::Backend> {
     }
 
     static std::unique_ptr<Studio> studios[2];
-    std::uint64_t complaints = 0;
+    std::uint64_t validation_error_count = 0;
 };
 std::unique_ptr<Studio> Pictures::studios[2];
 
@@ -347,7 +349,7 @@ TEST_P(Pictures, CornersSeeLessOfTheSky) {
     Frame frame = outside();
     frame.sun.reset();
     frame.ambient = Ambient::even({1, 1, 1}, 700);
-    frame.cameras[0].corner_shade = CornerShade{};
+    frame.cameras[0].ambient_occlusion = AmbientOcclusion{};
     const Mesh* block = studio().mesh(asset::box({0.5f, 0.5f, 0.5f}));
     const Material* white = studio().paint({.base_colour = {0.8f, 0.8f, 0.8f, 1}});
     for (const Vec3 place :
@@ -444,7 +446,7 @@ TEST_P(Pictures, PolishedThingsMirrorEachOther) {
                                 .place = at({static_cast<float>(i - 1) * 1.7f, 0.8f, 0})});
     frame.cameras[0].smoothing = Smoothing::fxaa;
     frame.cameras[0].mirrors = Mirrors{};
-    frame.cameras[0].lit_once = true;
+    frame.cameras[0].depth_prepass = true;
     studio().expect_picture(frame, "mirrors");
     std::vector<std::string> passes = studio().renderer->passes();
     std::erase(passes, "edges");  // only a CPU has this pass
@@ -545,7 +547,7 @@ TEST_P(Pictures, FogFadingThingsAndLines) {
 
 // No other test draws this kind of surface.
 TEST_P(Pictures, WhatWasRehearsedIsCompleteAtOnce) {
-    studio().renderer->set_patient(false);
+    studio().renderer->set_blocking(false);
     const Material* paint = studio().paint({.base_colour = {0.8f, 0.2f, 0.1f, 1}, .fog = false, .double_sided = true});
     const Mesh* post = studio().mesh(asset::box({0.2f, 0.7f, 0.2f}));
     Frame frame{.sun = Sun{.shadows = ShadowRules{}}, .foreseen = {.spots = true, .spot_shadows = true}};
@@ -556,7 +558,7 @@ TEST_P(Pictures, WhatWasRehearsedIsCompleteAtOnce) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     frame.lamps = {{.position = {0, 3, 2}, .spot = true, .direction = {0, -1, -0.5f}, .shadow_size = 128}};
     const auto first = studio().draw(frame);
-    studio().renderer->set_patient(true);
+    studio().renderer->set_blocking(true);
     EXPECT_LT(compare(first, studio().draw(frame)).mean, 0.01);
 }
 
@@ -572,7 +574,7 @@ TEST_P(Pictures, WhatGivesWayTurnsToGlassInFrontOfWhatTheCameraShows) {
     const double solid = compare(studio().draw(frame), behind).mean;
     frame.cameras[0].shown = Shown{.at = {}, .breadth = 0.5f};
     for (const bool ahead : {false, true}) {
-        frame.cameras[0].lit_once = ahead;
+        frame.cameras[0].depth_prepass = ahead;
         const double glass = compare(studio().draw(frame), behind).mean;
         EXPECT_GT(glass, 0.01) << ahead;
         EXPECT_LT(glass, solid / 2) << ahead;
@@ -594,7 +596,7 @@ TEST_P(Pictures, WhatIsDrawnAheadChangesNothing) {
     const auto plain = studio().draw(frame);
     EXPECT_TRUE(studio().renderer->saw(1));
     EXPECT_FALSE(studio().renderer->saw(frame.things.size() - 1)) << "it stands behind the camera";
-    frame.cameras[0].lit_once = true;
+    frame.cameras[0].depth_prepass = true;
     EXPECT_LT(compare(studio().draw(frame), plain).mean, 0.01);
     EXPECT_EQ(studio().renderer->passes(),
               (std::vector<std::string>{"shadows", "ahead", "scene", "resolve", "finish"}));

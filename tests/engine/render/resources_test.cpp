@@ -54,11 +54,11 @@ TEST(Shadows, FallIntoThePictureFromBesideIt) {
 
 // Address sanitizers hold back freed memory. Each compiler has its own way to say that one is on.
 #ifdef __has_feature
-constexpr bool holds_back_memory = __has_feature(address_sanitizer);
+constexpr bool keeps_freed_memory = __has_feature(address_sanitizer);
 #elif defined(__SANITIZE_ADDRESS__)
-constexpr bool holds_back_memory = true;
+constexpr bool keeps_freed_memory = true;
 #else
-constexpr bool holds_back_memory = false;
+constexpr bool keeps_freed_memory = false;
 #endif
 
 std::size_t resident_kilobytes() {
@@ -89,7 +89,7 @@ TEST_P(Scenes, AThousandChangesLeaveNothingBehind) {
         device->submit(screen);
         if (scene == 200) early = resident_kilobytes();
     }
-    if (!holds_back_memory) {
+    if (!keeps_freed_memory) {
         EXPECT_LT(resident_kilobytes(), early + 4096);
     }
 }

@@ -31,7 +31,7 @@ TEST(Font, BreaksLinesAtBlanksAndEnds) {
     const float room = sans().width("one two", 10);
     EXPECT_EQ(lines_of("one two three", room), (Texts{"one two", "three"}));
     EXPECT_EQ(lines_of("one two three", room - 1), (Texts{"one", "two", "three"}));
-    EXPECT_EQ(lines_of("one\n\ntwo three", unbroken), (Texts{"one", "", "two three"}));
+    EXPECT_EQ(lines_of("one\n\ntwo three", no_wrap), (Texts{"one", "", "two three"}));
     EXPECT_EQ(lines_of("unbreakable", 1), (Texts{"unbreakable"}));
     EXPECT_EQ(lines_of("", room), (Texts{""}));
     EXPECT_EQ(lines_of("for 15 мин, or 8 metres", 1), (Texts{"for", "15 мин,", "or", "8", "metres"}));
@@ -46,7 +46,7 @@ TEST(Font, ReadsBrokenTextByteByByte) {
 }
 
 TEST(Font, DrawsLetters) {
-    Letter letter;
+    Glyph letter;
     sans().draw(U'l', 20, 0, letter);
     EXPECT_GT(letter.height, 13U);
     EXPECT_EQ(letter.cover.size(), letter.width * letter.height);

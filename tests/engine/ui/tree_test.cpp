@@ -142,7 +142,7 @@ TEST(Layout, ShowsWhatIsSeen) {
 
     EXPECT_EQ(tree.under({10, 60}), 3U);
     EXPECT_EQ(tree.under({10, 90}), 0U);  // scrolled away
-    EXPECT_EQ(tree.hidden(8), 40);
+    EXPECT_EQ(tree.overflow(8), 40);
     EXPECT_EQ(tree.under({210, 100}), 6U);
     EXPECT_EQ(tree.under({230, 100}), 5U);
 }

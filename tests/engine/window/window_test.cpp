@@ -23,18 +23,18 @@ struct WindowTest : testing::Test {
 TEST_F(WindowTest, KeysAreNewForOneFrame) {
     Window window = Window::open({.title = "test", .application = "test", .width = 320, .height = 200}).value();
     Input input;
-    window.listen(input);
+    window.poll_events(input);
     EXPECT_EQ(window.width, 320U);
 
     key_event(SDL_KEYDOWN, SDL_SCANCODE_W);
     key_event(SDL_KEYDOWN, SDL_SCANCODE_F12);
     key_event(SDL_KEYUP, SDL_SCANCODE_F12);
-    window.listen(input);
+    window.poll_events(input);
     EXPECT_TRUE(input.keys.held[number(Key::w)] && input.keys.pressed[number(Key::w)]);
     EXPECT_TRUE(!input.keys.held[number(Key::f12)] && input.keys.pressed[number(Key::f12)] &&
                 input.keys.released[number(Key::f12)]);
 
-    window.listen(input);
+    window.poll_events(input);
     EXPECT_TRUE(input.keys.held[number(Key::w)] && !input.keys.pressed[number(Key::w)]);
 }
 
@@ -47,11 +47,11 @@ TEST_F(WindowTest, APointerMayLeaveWithinTheFrameThatMovedIt) {
     left.type = SDL_WINDOWEVENT;
     left.window.event = SDL_WINDOWEVENT_LEAVE;
     SDL_PushEvent(&moved);
-    window.listen(input);
+    window.poll_events(input);
     EXPECT_EQ(input.pointer, (Vec2{30, 0}));
     SDL_PushEvent(&moved);
     SDL_PushEvent(&left);
-    window.listen(input);
+    window.poll_events(input);
     EXPECT_FALSE(input.pointer);
 }
 
@@ -59,12 +59,12 @@ TEST_F(WindowTest, PadsComeAndGo) {
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // no window has the focus here
     Window window = Window::open({.title = "test", .application = "test"}).value();
     Input input;
-    window.listen(input);
+    window.poll_events(input);
     const std::size_t others = input.pads.size();  // really plugged in
     const int device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
                                                  SDL_CONTROLLER_BUTTON_MAX, 0);
     ASSERT_GE(device, 0) << SDL_GetError();
-    window.listen(input);
+    window.poll_events(input);
     ASSERT_EQ(input.pads.size(), others + 1);
     const Pad& pad = input.pads.back();
     SDL_Joystick* raw = SDL_JoystickFromInstanceID(static_cast<SDL_JoystickID>(pad.number));
@@ -72,16 +72,16 @@ TEST_F(WindowTest, PadsComeAndGo) {
     SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_LEFTY, 1200);
     SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_RIGHTY, 3000);
     SDL_JoystickSetVirtualButton(raw, SDL_CONTROLLER_BUTTON_DPAD_LEFT, 1);
-    window.listen(input);
+    window.poll_events(input);
     EXPECT_NEAR(pad.left.x, 1, 0.01f) << "a worn stick reaches its edge";
     EXPECT_EQ(pad.right, Vec2{}) << "it rests a little off the middle";
     EXPECT_TRUE(pad.held(PadButton::left) && pad.pressed(PadButton::left));
-    window.listen(input);
+    window.poll_events(input);
     EXPECT_TRUE(pad.held(PadButton::left) && !pad.pressed(PadButton::left));
 
     const auto pull = [&](double way) {
         SDL_JoystickSetVirtualAxis(raw, SDL_CONTROLLER_AXIS_TRIGGERRIGHT, static_cast<Sint16>(65535 * way - 32768));
-        window.listen(input);
+        window.poll_events(input);
         return std::pair(pad.held(PadButton::right_trigger), pad.pressed(PadButton::right_trigger));
     };
     EXPECT_EQ(pull(0), std::pair(false, false));
@@ -89,7 +89,7 @@ TEST_F(WindowTest, PadsComeAndGo) {
     EXPECT_EQ(pull(0.45), std::pair(true, false)) << "a shaky hand";
     EXPECT_EQ(pull(0.3), std::pair(false, false));
     SDL_JoystickDetachVirtual(device);
-    window.listen(input);
+    window.poll_events(input);
     EXPECT_EQ(input.pads.size(), others);
 }
 

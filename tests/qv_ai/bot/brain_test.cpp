@@ -146,7 +146,7 @@ TEST(Bots, DoNotTryToFleeWhenTheyAreHeld) {
         stand(play.sim, 1, 0, {15, 10});
         game::set_health(play.sim, 0, 3000);
         play.fighter(1).health = play.fighter(1).full_health = 1'000'000;
-        if (held) game::put_effect(play.sim, 1, 0, EffectKind::rooted, 0, 900);
+        if (held) game::apply_effect(play.sim, 1, 0, EffectKind::rooted, 0, 900);
         const bool flees =
             play.run_until(5, [&](const Command&) { return play.brains[0]->activity()->detail == "retreat"; });
         EXPECT_EQ(flees, !held);

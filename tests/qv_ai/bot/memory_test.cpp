@@ -51,7 +51,7 @@ TEST(BotMemory, KeepsWhomItSawForAWhile) {
     EXPECT_FALSE(track_of(memory, 1)->seen_now);
     EXPECT_TRUE(is_known(memory, *track_of(memory, 1), play.seen[0].tick));
     EXPECT_EQ(track_of(memory, 1)->last().position, last);
-    EXPECT_TRUE(enemy_in(memory, watcher.here(), 0));
+    EXPECT_TRUE(has_enemy_in(memory, watcher.here(), 0));
     watcher.look(110);
     EXPECT_FALSE(is_known(memory, *track_of(memory, 1), play.seen[0].tick));
 

@@ -87,7 +87,7 @@ TEST(Scenes, ShowWhatTheyPromise) {
         {Scene::duo_own_down, 35, [](const Sim&, const Fighter& player) { return player.fall.has_value(); }},
     };
     for (const auto& test : cases) {
-        auto started = staged(with_place(scenario_of(test.scene), rules()));
+        auto started = staged(with_fitting_seed(scenario_of(test.scene), rules()));
         ASSERT_TRUE(started.stage->plan);
         play_to(started, test.tick);
         EXPECT_TRUE(test.shown(started.host.sim, started.host.sim.fighters[started.stage->player]))
@@ -100,7 +100,7 @@ TEST(Scenes, LogOnceWhoDoesWhat) {
     qv_base::add_log_sink([](qv_base::LogLevel, std::string_view target, std::string_view) {
         if (target == "qv_film::stage") ++lines;
     });
-    const Scenario found = with_place(scenario_of(Scene::duel), rules());
+    const Scenario found = with_fitting_seed(scenario_of(Scene::duel), rules());
     EXPECT_EQ(lines, 0);
     staged(found);
     EXPECT_EQ(lines, 1);

@@ -57,8 +57,8 @@ TEST(Battle, KeysMoveTheFighterWhereItsPlayerLooks) {
 
 TEST(Battle, AGuardianThatHasDiedStillLiesThere) {
     const auto& rules = qv_match::RuleSet::shared();
-    const auto battle = std::move(
-        *begin_battle(qv_film::with_place({.script = qv_film::stage::Scene::guardian, .play_to = 740}, rules), rules));
+    const auto battle = std::move(*begin_battle(
+        qv_film::with_fitting_seed({.script = qv_film::stage::Scene::guardian, .play_to = 740}, rules), rules));
     EXPECT_TRUE(battle->sim()->guardians->all.empty());
     EXPECT_EQ(battle->shown.guardians.size(), 1u);
 }
@@ -256,13 +256,13 @@ TEST(Battle, TheDeadWatchTheirKillerThenOthers) {
     auto battle = quiet_battle();
     Sim sim = *battle->sim();
     const FighterId own = 0, killer = 5;
-    Watching watching{.hasty = true};
+    Watching watching{.fast_after_death = true};
     watch(watching, sim, {}, own, {.step = 1});
     EXPECT_FALSE(watching.fighter) << "the living watch nobody else";
     EXPECT_FALSE(watching.fast);
 
     sim.fighters[own].health = 0;
-    const std::vector<Happened> log{{sim.tick, Died{own, by_weapon(killer, qv_sim::config::Weapon::Pistol)}}};
+    const std::vector<TimedEvent> log{{sim.tick, Died{own, by_weapon(killer, qv_sim::config::Weapon::Pistol)}}};
     const auto pass = [&](Tick ticks) {
         sim.tick += ticks;
         watch(watching, sim, log, own, {});
@@ -290,7 +290,7 @@ TEST(Battle, TheDeadOfAPairWatchTheirPartnerAlone) {
     sim.team_size = 2;
     sim.fighters[own].team = sim.fighters[partner].team = 99;
     sim.fighters[own].in_play = false;
-    const std::vector<Happened> log{{sim.tick, Died{own, by_weapon(killer, qv_sim::config::Weapon::Pistol)}}};
+    const std::vector<TimedEvent> log{{sim.tick, Died{own, by_weapon(killer, qv_sim::config::Weapon::Pistol)}}};
     Watching watching;
     const auto pass = [&](int step) {
         watch(watching, sim, log, own, {.step = step});
@@ -299,7 +299,7 @@ TEST(Battle, TheDeadOfAPairWatchTheirPartnerAlone) {
     };
     pass(0);
     EXPECT_EQ(watching.fighter, partner);
-    EXPECT_FALSE(has_other_eyes(sim, own, partner));
+    EXPECT_FALSE(can_watch_others(sim, own, partner));
     pass(1);
     EXPECT_EQ(watching.fighter, partner);
     sim.fighters[partner].in_play = false;

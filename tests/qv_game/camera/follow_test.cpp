@@ -22,7 +22,7 @@ struct FollowTest : testing::Test {
     FollowWish wish{.viewed = battle->player, .view = battle->intent.view, .aspect = 1.5f, .eased = false};
 
     Eye eye() {
-        Follow fresh;
+        FollowCamera fresh;
         return follow(fresh, *battle->sim(), battle->shown, wish);
     }
     bool shows(const Eye& seen, float height) const {
@@ -89,7 +89,7 @@ TEST_F(FollowTest, AWallBehindTheFighterStopsTheCamera) {
         EXPECT_FALSE(sweep_sphere(qv_sim::sim::site(sim), eyes, camera, 0.15f)) << angle;
         FollowWish cut = wish;  // from another fighter
         cut.eased = true;
-        Follow other;
+        FollowCamera other;
         EXPECT_EQ(follow(other, sim, battle->shown, cut).place.translation, camera) << angle;
         most = std::max(most, distance(eyes, camera));
     }
@@ -149,7 +149,7 @@ TEST_F(FollowTest, FastTurnsNeverShowTheNextRoomThroughAWall) {
                 body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
                 if (!can_stand(site, body.feet, sim.arena->fighter)) continue;
                 const auto frame = qv_sim::geom::frame_basis(body.up, {0.3f, 0.5f, 0.7f});
-                Follow kept;
+                FollowCamera kept;
                 for (float angle = 0; angle < 30 * 720 / frames; angle += 720 / frames) {
                     wish.view = frame.forward * std::cos(engine::radians(angle)) +
                                 frame.side * std::sin(engine::radians(angle));
@@ -179,7 +179,7 @@ TEST_F(FollowTest, AFullTurnKeepsTheFighterInSightAndTheCameraEntersNothing) {
             body.up = qv_sim::geom::up_at(battle->shown.shape, body.feet);
             if (!can_stand(site, body.feet, sim.arena->fighter)) continue;
             const auto frame = qv_sim::geom::frame_basis(body.up, {0.3f, 0.5f, 0.7f});
-            Follow kept;
+            FollowCamera kept;
             std::optional<Vec3> last;
             for (float angle = 0; angle < 360; angle += 6) {
                 wish.view =
@@ -210,12 +210,12 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
     const auto site = qv_sim::sim::site(sim);
     wish.eased = true;
     wish.seconds = 1 / 60.0f;
-    constexpr std::size_t under_way = 15;  // pictures
+    constexpr std::size_t settling_frames = 15;
     int pictures = 0, inside = 0, leaps = 0, without_him = 0;
     int rushes = 0;  // a metre nearer or farther within 0.15 s
     int lunges = 0;  // a fifth nearer within one picture
     const auto run = [&](Room room, float row, bool looks_aside) {
-        Follow kept;
+        FollowCamera kept;
         std::optional<Vec3> last;
         std::vector<float> away;
         for (float way = 1; way < 19; way += 0.1f) {
@@ -234,11 +234,11 @@ TEST_F(FollowTest, TheCameraGlidesPastWhatComesBetween) {
             ++pictures;
             without_him += !shows(seen, 1.6f);
             inside += sweep_sphere(site, camera, camera, 0.03f).has_value();
-            leaps += away.size() > under_way && distance(now, *last) > 0.4f;
+            leaps += away.size() > settling_frames && distance(now, *last) > 0.4f;
             last = now;
-            lunges += away.size() > under_way && length(now) < 0.8f * away.back();
+            lunges += away.size() > settling_frames && length(now) < 0.8f * away.back();
             away.push_back(length(now));
-            rushes += away.size() > under_way + 9 && std::abs(away.back() - away[away.size() - 10]) > 1;
+            rushes += away.size() > settling_frames + 9 && std::abs(away.back() - away[away.size() - 10]) > 1;
         }
     };
     for (Room room = 0; room < 24; ++room)
@@ -256,7 +256,7 @@ TEST_F(FollowTest, AWatchedBotTurnsSteadily) {
     wish.watched = wish.eased = true;
     wish.seconds = 1 / 60.0f;
     const auto frame = qv_sim::geom::frame_basis(battle->shown.fighters[wish.viewed].up, {0.3f, 0.5f, 0.7f});
-    Follow kept;
+    FollowCamera kept;
     std::optional<Vec3> last;
     float angle = 0, least = 1e3f, most = 0;  // degrees that the picture turns in a frame
     for (int tick = 0; tick < 90; ++tick) {
@@ -290,7 +290,7 @@ TEST_F(FollowTest, ThePictureDoesNotSpinWhenABotLooksDownAtBothSides) {
     wish.seconds = 1 / 60.0f;
     const Vec3 up = battle->shown.fighters[wish.viewed].up;
     const Vec3 ahead = qv_sim::geom::frame_basis(up, {0.3f, 0.5f, 0.7f}).forward;
-    Follow kept;
+    FollowCamera kept;
     std::optional<Vec3> last;
     float most = 0;  // degrees that the picture turns in a frame
     for (int tick = 0; tick < 120; ++tick) {
@@ -317,7 +317,7 @@ TEST_F(FollowTest, TheDeadAreInThePicture) {
             for (const float rise : {-1.0f, 0.0f, 1.0f}) {
                 wish.view = engine::normalized(frame.forward * std::cos(engine::radians(angle)) +
                                                frame.side * std::sin(engine::radians(angle)) + body.up * rise);
-                Follow fresh;
+                FollowCamera fresh;
                 EXPECT_TRUE(shows(follow(fresh, sim, battle->shown, wish), 0.1f))
                     << at.x << " " << angle << " " << rise;
             }

@@ -38,7 +38,8 @@ TEST(Podium, NothingHidesTheWinnerWhereverHeIs) {
                 const auto eye = podium_eye(sim, frame, 1, 1);
                 ASSERT_TRUE(eye) << seed << ": " << winner << (turns ? " while a layer turns" : "");
                 const Vec3 chest = body.feet + body.up, at = eye->place.translation;
-                EXPECT_GT(Around(sim, frame, body.feet).free_way(chest, at, 0.05f), 0.99f * distance(chest, at))
+                EXPECT_GT(NearbyArena(sim, frame, body.feet).free_distance(chest, at, 0.05f),
+                          0.99f * distance(chest, at))
                     << seed << ": " << winner;
             }
         }

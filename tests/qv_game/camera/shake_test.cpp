@@ -16,7 +16,7 @@ TEST(Shake, BlastsRollThePictureTheMoreTheNearerTheyAreAndForAMoment) {
     frame.fighters.resize(2);
     frame.fighters[0].feet = {0, 28, 0};
     const auto rolled = [&](Vec3 at, Tick tick) {
-        const Happened blast{tick, GrenadeExploded{.point = at}};
+        const TimedEvent blast{tick, GrenadeExploded{.point = at}};
         return std::abs(shake({&blast, 1}, frame, 0));
     };
     EXPECT_GT(rolled({1, 28, 0}, 600), 1.5f * rolled({6, 28, 0}, 600));
@@ -30,7 +30,7 @@ TEST(Shake, ABlowJoltsAndADripOfHealthDoesNot) {
     frame.tick = 600;
     frame.fighters.resize(1);
     const auto rolled = [&](std::int32_t amount) {
-        const Happened harm{600, Damaged{.fighter = 0, .amount = amount}};
+        const TimedEvent harm{600, Damaged{.fighter = 0, .amount = amount}};
         return std::abs(shake({&harm, 1}, frame, 0));
     };
     EXPECT_GT(rolled(2000), rolled(200));
@@ -43,7 +43,7 @@ TEST(Shake, ThoseOnALayerFeelItLockInMoreThanTheOthers) {
     frame.shape = qv_sim::geom::make_shape(4, 20, 8);
     frame.tick = 600;
     frame.fighters.resize(1);
-    const Happened locked{600, TwistDone{.move = {.axis = 0, .layer = 0}}};
+    const TimedEvent locked{600, TwistDone{.move = {.axis = 0, .layer = 0}}};
     const auto rolled = [&](float x) {
         frame.fighters[0].feet = {x, 48, 0};
         return std::abs(shake({&locked, 1}, frame, 0));

@@ -190,7 +190,7 @@ TEST(CommandLine, KeepsEveryNeedAndEveryConflictOfItsTable) {
         return args ? std::string() : args.error().text;
     };
     for (const Option& option : options) {
-        if (option.fits != Runs::all && option.fits != Runs::match) continue;
+        if (option.fits != OptionScene::all && option.fits != OptionScene::match) continue;
         line.clear();
         type(option);
         if (!option.needs.empty()) {

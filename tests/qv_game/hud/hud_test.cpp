@@ -51,7 +51,7 @@ TEST(Hud, TellsWhatHoldsThePlayer) {
         auto battle = idle_battle();
         Sim& sim = battle->host()->sim;
         Fighter& own = sim.fighters[battle->player];
-        for (const EffectKind kind : effects) qv_sim::game::put_effect(sim, 5, own.number, kind, 0, 60);
+        for (const EffectKind kind : effects) qv_sim::game::apply_effect(sim, 5, own.number, kind, 0, 60);
         const auto told = statuses_of(sim, own, {});
         ASSERT_FALSE(told.empty()) << key;
         EXPECT_EQ(told.front().text, words(key));
@@ -78,7 +78,7 @@ TEST(Hud, ALessonInRunningOrJumpingTellsAPlayerWhoCrouchesToStandUp) {
         for (const bool crouched : {false, true}) {
             battle->host()->sim.fighters[battle->player].crouched = crouched;
             qv_show::LessonView lesson{.line = {.text = "the step"}};
-            put_course(lesson, *battle);
+            put_lesson(lesson, *battle);
             EXPECT_EQ(lesson.line.text, crouched && waits ? words("lesson.upright") : "the step") << step;
         }
     }
@@ -108,13 +108,13 @@ TEST(Hud, TheDeadReadWhichPlaceTheyTake) {
     Sim& sim = battle->host()->sim;
     sim.fighters[battle->player].in_play = false;
     sim.fighters[battle->player].died_at = sim.tick;
-    const auto end = end_of(*battle);
+    const auto end = death_view_of(*battle);
     EXPECT_EQ(end.place, say("death.place", 24, 24));
     EXPECT_TRUE(end.fresh);
     sim.tick += 300;
-    EXPECT_FALSE(end_of(*battle).fresh);
+    EXPECT_FALSE(death_view_of(*battle).fresh);
     sim.team_size = 2;
-    EXPECT_TRUE(end_of(*battle).place.ends_with("12")) << "pairs share a place";
+    EXPECT_TRUE(death_view_of(*battle).place.ends_with("12")) << "pairs share a place";
 }
 
 TEST(Feed, NamesTheKillerButNobodyWhereAGuardianFades) {
@@ -143,13 +143,13 @@ TEST(Feed, NamesTheKillerButNobodyWhereAGuardianFades) {
 
 // The dot between two hints disappears where a line breaks.
 TEST(Hints, BreakIntoWholeLines) {
-    const std::string hints = tied("R — reload · V — view");
+    const std::string hints = non_breaking("R — reload · V — view");
     for (const char* room : {"R — reload", "R — reload ·"}) {
         std::vector<std::string> found;
         const float width = engine::text::sans().width(room, 10);
         for (engine::text::Lines lines(engine::text::sans(), hints, 10, width); lines.next();)
             found.emplace_back(lines.words());
-        EXPECT_EQ(found, (std::vector{tied("R — reload"), tied("V — view")}));
+        EXPECT_EQ(found, (std::vector{non_breaking("R — reload"), non_breaking("V — view")}));
     }
 }
 

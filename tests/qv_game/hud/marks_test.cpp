@@ -28,7 +28,7 @@ TEST(Fuse, BlinksInItsLastTwoSecondsAndCountsTenthsInTheLast) {
 TEST(Marks, OfAMateLeaveThePanelsAndStayInTheirDirection) {
     const engine::ui::Rect panels[] = {{14, 12, 276, 200}};
     std::vector<qv_show::MateMark> marks{{.at = {0.1f, 0.1f}}, {.at = {0.5f, 0.1f}}};
-    keep_off(panels, {1280, 720}, marks);
+    move_off_panels(panels, {1280, 720}, marks);
     EXPECT_NEAR(marks[0].at.x, 0.25f, 1e-3f);  // 30 beside the panel
     EXPECT_NEAR(marks[0].at.y, marks[0].at.x, 1e-3f);
     EXPECT_EQ(marks[1].at, (engine::Vec2{0.5f, 0.1f}));

@@ -19,7 +19,7 @@ TEST(Tags, StandWhereThePictureShowsTheirPoint) {
         {{5, -2, -1}, {}},
     };
     for (const Case& c : cases) {
-        const auto at = in_sight(eye, 2, c.point);
+        const auto at = project_to_picture(eye, 2, c.point);
         ASSERT_EQ(at.has_value(), c.seen.has_value()) << c.point.x << ' ' << c.point.y << ' ' << c.point.z;
         if (!at) continue;
         EXPECT_NEAR(at->x, c.seen->x, 1e-5f);

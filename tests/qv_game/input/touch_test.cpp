@@ -49,7 +49,7 @@ TEST(TouchLayout, EveryButtonLiesApartAndOnPhonesWithinAThumbsReach) {
     for (const auto& [pixels, scale, tablet] : screens) {
         const TouchArea area = touch_area({.scale = scale, .margin = 24}, pixels);
         const auto place = [&](std::size_t button) {
-            return place_of(area, usual_arrangement(area), static_cast<TouchButton>(button));
+            return place_of(area, default_arrangement(area), static_cast<TouchButton>(button));
         };
         for (std::size_t i = 0; i < touch_button_count; ++i) {
             const Vec2 middle = centre(place(i));
@@ -149,7 +149,7 @@ TEST(Touch, WhatIsNotThereIsNotTouched) {
     Hands hands;
     for (int tap = 0; tap < 2; ++tap) hands.tap(4, hands.middle(TouchButton::map));
     EXPECT_TRUE(hands.controls.held(Control::overview));
-    hands.screen.looks_on = true;
+    hands.screen.spectating = true;
     hands.tap(1, {100, 100});
     EXPECT_FALSE(hands.controls.held(Control::overview)) << "the map hides from the player that he has died";
 

@@ -71,7 +71,7 @@ TEST_F(Menus, BeginWithWhatTheCommandLineAsksFor) {
         Menu asked_menu;
         asked_menu.choices.rules = menu.choices.rules;
         asked_menu.choices.settings.hero = Race::Geodes;
-        open_asked(asked_menu, *cli::check_launch(*cli::parse(arguments)));
+        open_requested_pages(asked_menu, *cli::check_launch(*cli::parse(arguments)));
         EXPECT_TRUE(asked_menu.main());
         EXPECT_EQ(asked_menu.choices.settings.hero, Race::Geodes) << "only for this run";
         return asked_menu.choices.scenario(asked_menu.choices.modes[asked_menu.choices.mode]);
@@ -233,7 +233,7 @@ TEST_F(Menus, LeadThroughTheChaptersThatAreLeft) {
 }
 
 TEST_F(Menus, OfferNoTurnWhereTheCubeRests) {
-    menu.pages = {Cards{.focus = 6, .cube_rests = true}};
+    menu.pages = {Cards{.focus = 6, .cube_is_fixed = true}};
     EXPECT_TRUE(view(front<Cards>(), menu.choices).cards[6].useless);
     EXPECT_EQ(press({Act::enter}), "e");
     EXPECT_EQ(type("7"), "e");
@@ -260,7 +260,7 @@ TEST(Starting, CanBeTriedAgainWhereAMatchCannotBeMade) {
     state.battle = std::make_unique<Battle>();
     state.menu.pages = {MainList{}, HeroSelect{.begins = true}};
     state.menu.waits = true;
-    state.coming = qv_netplay::AtOnce().make(
+    state.coming = qv_netplay::InlineWorkers().make(
         []() -> std::expected<std::unique_ptr<Battle>, std::string> { return std::unexpected("no such match"); });
     carry_out(state, engine::ecs::View(world, reader));
     EXPECT_FALSE(state.menu.waits);

@@ -22,7 +22,7 @@ struct Friend {
     void frame() {
         session.frame({});
         for (const auto& notice : std::exchange(session.notices, {}))
-            for (auto& action : hear(menu.choices, notice)) session.carry_out(action);
+            for (auto& action : handle_notice(menu.choices, notice)) session.carry_out(action);
     }
     std::string_view press(qv_show::NetRow row, Act act = Act::enter) {
         std::get<NetworkPage>(menu.pages.back()) = {row};
@@ -89,16 +89,16 @@ TEST(NetworkPages, LeadFriendsIntoOneBattle) {
     const auto cube = [&] { return qv_netplay::RoomOptions::read(guest.net().room->options, {}).cube; };
     EXPECT_TRUE(until([&] { return cube() == 3; }));
     host.press(qv_show::NetRow::start);
-    EXPECT_TRUE(until([&] { return guest.session.begun().has_value(); }));
+    EXPECT_TRUE(until([&] { return guest.session.new_match().has_value(); }));
     EXPECT_EQ(guest.net().screen, Screen::starting);
 }
 
 TEST(NetworkPages, LeadFromAnErrorToTheFieldToCorrect) {
     Friend player;
-    const auto page = [&] { return focus_now(std::get<NetworkPage>(player.menu.pages.back()), player.menu.choices); };
+    const auto page = [&] { return valid_focus(std::get<NetworkPage>(player.menu.pages.back()), player.menu.choices); };
     const auto fails = [&](const NetNotice& notice) {
         player.net().screen = Screen::connecting;
-        hear(player.menu.choices, notice);
+        handle_notice(player.menu.choices, notice);
         EXPECT_EQ(player.net().screen, Screen::error);
         // By the mouse, then a key.
         for (const Act act : {Act::point, Act::enter})
@@ -125,7 +125,7 @@ TEST(NetworkPages, LeadFromAnErrorToTheFieldToCorrect) {
     EXPECT_EQ(page().row, qv_show::NetRow::code);
     player.type(qv_show::NetRow::code, "123456");
     player.menu.take(Action{.act = Act::enter});
-    hear(player.menu.choices, ServerAccepts{});
+    handle_notice(player.menu.choices, ServerAccepts{});
     EXPECT_EQ(fails(qv_net::RoomError{.fault = qv_net::RoomFault::not_found}), qv_show::NetRow::code);
     EXPECT_EQ(fails(HostFailed{}), qv_show::NetRow::host);
 }
@@ -137,7 +137,7 @@ TEST(NetworkPages, IgnoreAServerThatThePlayerHasLeft) {
         for (const NetNotice& notice : {NetNotice(ServerAccepts{}), NetNotice(NobodyAnswers{}), NetNotice(SeatLost{}),
                                         NetNotice(qv_net::RoomState{}), NetNotice(BattleStarts{})}) {
             player.net().screen = screen;
-            EXPECT_TRUE(hear(player.menu.choices, notice).empty());
+            EXPECT_TRUE(handle_notice(player.menu.choices, notice).empty());
             EXPECT_EQ(player.net().screen, screen);
             EXPECT_FALSE(player.net().room);
         }
@@ -157,8 +157,9 @@ TEST(NetworkPages, AskForSmallerRoomsUntilTheServerAgrees) {
     player.net().seats = 5;
     connect(player.menu.choices, NetGame::Aim::create, "127.0.0.1");
     const auto asked = [&](const NetNotice& notice) {
-        const auto next = hear(player.menu.choices, notice);
-        return next.empty() ? qv_net::CreateRoom{} : std::get<qv_net::CreateRoom>(std::get<AskRoom>(next.front()).op);
+        const auto next = handle_notice(player.menu.choices, notice);
+        return next.empty() ? qv_net::CreateRoom{}
+                            : std::get<qv_net::CreateRoom>(std::get<SendRoomOp>(next.front()).op);
     };
     const qv_net::RoomError refusal{.fault = qv_net::RoomFault::bad_value};
     const auto first = asked(ServerAccepts{});
@@ -175,7 +176,7 @@ TEST(NetworkPages, LeadWhereAFriendPlaysNow) {
     Friend player;
     const auto focus = [&] { return std::get<NetworkPage>(player.menu.pages.back()).row; };
     player.net().screen = Screen::connecting;
-    hear(player.menu.choices, SeatLost{});
+    handle_notice(player.menu.choices, SeatLost{});
     player.press(qv_show::NetRow::nearby);
     EXPECT_EQ(player.net().screen, Screen::lobby);
     EXPECT_EQ(focus(), qv_show::NetRow::game);
@@ -197,7 +198,7 @@ TEST(NetworkPages, StandAboveTheHint) {
     net.room.emplace().members.resize(7);
     net.room->options = qv_netplay::RoomOptions{.teams = 2}.to_bytes();
     for (const Language language : {Language::english, Language::russian}) {
-        speak(language);
+        set_language(language);
         for (const Screen screen : {Screen::lobby, Screen::rooms, Screen::room}) {
             net.screen = screen;
             net.message = words("net.locked.host_settings");
@@ -210,7 +211,7 @@ TEST(NetworkPages, StandAboveTheHint) {
                 }
         }
     }
-    speak(Language::english);
+    set_language(Language::english);
 }
 
 }  // namespace

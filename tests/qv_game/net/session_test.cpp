@@ -27,7 +27,7 @@ struct Sessions : testing::Test {
         return fits();
     }
     template <class Notice>
-    std::optional<Notice> told(Session& session) {
+    std::optional<Notice> next_notice(Session& session) {
         std::optional<Notice> found;
         until([&] {
             for (auto& notice : std::exchange(session.notices, {}))
@@ -40,25 +40,25 @@ struct Sessions : testing::Test {
 
 TEST_F(Sessions, FriendsMeetInAHostedGame) {
     host.carry_out(HostGame{.players = 4});
-    const auto hosted = told<Hosted>(host);
+    const auto hosted = next_notice<Hosted>(host);
     ASSERT_TRUE(hosted);
-    ASSERT_TRUE(told<ServerAccepts>(host));
-    host.carry_out(AskRoom{qv_net::CreateRoom{.seats = 4, .persona = {"Bob", {}}}});
-    const auto room = told<qv_net::RoomState>(host);
+    ASSERT_TRUE(next_notice<ServerAccepts>(host));
+    host.carry_out(SendRoomOp{qv_net::CreateRoom{.seats = 4, .persona = {"Bob", {}}}});
+    const auto room = next_notice<qv_net::RoomState>(host);
     ASSERT_TRUE(room);
 
     guest.carry_out(ConnectTo{home->address(hosted->port), {}});
-    ASSERT_TRUE(told<ServerAccepts>(guest));
+    ASSERT_TRUE(next_notice<ServerAccepts>(guest));
     guest.carry_out(WatchRooms{true});
-    const auto list = told<qv_net::RoomList>(guest);
+    const auto list = next_notice<qv_net::RoomList>(guest);
     ASSERT_TRUE(list);
     EXPECT_EQ(list->rooms.at(0).name, "Bob");
-    guest.carry_out(AskRoom{qv_net::JoinRoom{room->room, {"Bob", {}}}});
-    EXPECT_EQ(told<qv_net::RoomState>(guest)->members.at(1).name, "Bob2");
+    guest.carry_out(SendRoomOp{qv_net::JoinRoom{room->room, {"Bob", {}}}});
+    EXPECT_EQ(next_notice<qv_net::RoomState>(guest)->members.at(1).name, "Bob2");
 
-    host.carry_out(AskRoom{qv_net::StartMatch{}});
-    EXPECT_EQ(told<BattleStarts>(guest)->seat, 1);
-    const auto match = guest.begun();
+    host.carry_out(SendRoomOp{qv_net::StartMatch{}});
+    EXPECT_EQ(next_notice<BattleStarts>(guest)->seat, 1);
+    const auto match = guest.new_match();
     ASSERT_TRUE(match && match->sim());
     EXPECT_GT(match->countdown().value_or(0), 0.0f);
     EXPECT_TRUE(until([&] { return match->link().kind == LinkKind::round_trip; }));
@@ -67,49 +67,49 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
 
     // The host may leave: the others play on until they go, or until his program ends.
     host.carry_out(LeaveNetwork{});
-    const auto inherited = told<qv_net::RoomState>(guest);
+    const auto inherited = next_notice<qv_net::RoomState>(guest);
     ASSERT_TRUE(inherited);
     EXPECT_EQ(inherited->owner, inherited->own);
     EXPECT_TRUE(inherited->in_match);
     EXPECT_TRUE(host.serves_friends());
     host = Session(on(home));
-    EXPECT_EQ(told<SessionEnded>(guest)->reason, qv_net::ByeReason::shutdown);
+    EXPECT_EQ(next_notice<SessionEnded>(guest)->reason, qv_net::ByeReason::shutdown);
     EXPECT_FALSE(guest.ticket());
 }
 
 TEST_F(Sessions, QuittingTheGameLeavesTheRoom) {
     host.carry_out(HostGame{.players = 4});
-    const auto hosted = told<Hosted>(host);
-    ASSERT_TRUE(hosted && told<ServerAccepts>(host));
-    host.carry_out(AskRoom{qv_net::CreateRoom{.seats = 4}});
-    const auto room = told<qv_net::RoomState>(host);
+    const auto hosted = next_notice<Hosted>(host);
+    ASSERT_TRUE(hosted && next_notice<ServerAccepts>(host));
+    host.carry_out(SendRoomOp{qv_net::CreateRoom{.seats = 4}});
+    const auto room = next_notice<qv_net::RoomState>(host);
     ASSERT_TRUE(room);
     guest.carry_out(ConnectTo{home->address(hosted->port), {}});
-    ASSERT_TRUE(told<ServerAccepts>(guest));
-    guest.carry_out(AskRoom{qv_net::JoinRoom{room->room, {}}});
-    ASSERT_EQ(told<qv_net::RoomState>(host)->members.size(), 2u);
+    ASSERT_TRUE(next_notice<ServerAccepts>(guest));
+    guest.carry_out(SendRoomOp{qv_net::JoinRoom{room->room, {}}});
+    ASSERT_EQ(next_notice<qv_net::RoomState>(host)->members.size(), 2u);
 
     const auto ended = world.now;
     { const Session gone = std::exchange(guest, Session(on(away))); }
-    EXPECT_EQ(told<qv_net::RoomState>(host)->members.size(), 1u);
+    EXPECT_EQ(next_notice<qv_net::RoomState>(host)->members.size(), 1u);
     EXPECT_LT(world.now - ended, qv_net::second) << "it was noticed only by its silence";
 }
 
 TEST_F(Sessions, AHostedGameEndsWithItsLastPlayer) {
     host.carry_out(HostGame{.players = 4});
-    ASSERT_TRUE(told<ServerAccepts>(host));
+    ASSERT_TRUE(next_notice<ServerAccepts>(host));
     host.carry_out(LeaveNetwork{});
     EXPECT_TRUE(until([&] { return !host.serves_friends(); }));
 }
 
 TEST_F(Sessions, ErrorsAreReported) {
     guest.carry_out(ReturnToBattle{});
-    EXPECT_TRUE(told<ReturnFailed>(guest));
+    EXPECT_TRUE(next_notice<ReturnFailed>(guest));
     guest.carry_out(LookUpName{"nobody", 46224, 7});
-    EXPECT_EQ(told<NameNotFound>(guest)->number, 7u);
+    EXPECT_EQ(next_notice<NameNotFound>(guest)->number, 7u);
     world.names["home"] = home->address();
     guest.carry_out(LookUpName{"home", 46224, 8});
-    EXPECT_EQ(told<NameFound>(guest)->address, home->address(46224));
+    EXPECT_EQ(next_notice<NameFound>(guest)->address, home->address(46224));
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ TEST(Levels, AMenuShowsEveryPictureForTheSameNumberOfRefreshes) {
 
 TEST(Settings, ComeBackAsTheyWereWritten) {
     Settings settings;
-    settings.levels = usual_levels(Preset::ultra);
+    settings.levels = preset_levels(Preset::ultra);
     EXPECT_EQ(settings.text(), R"(#![enable(implicit_some)]
 (
     version: 1,
@@ -76,10 +76,10 @@ TEST(Settings, SaveTypedGraphicsWithTheFirstChoice) {
     settings.typed[static_cast<std::size_t>(SettingsRow::preset)] = std::uint8_t{0};
     settings.typed[static_cast<std::size_t>(SettingsRow::camera)] = std::uint8_t{1};
     EXPECT_EQ(value_of(settings.now(), SettingsRow::preset), 0) << "the page shows what is on the screen";
-    EXPECT_EQ(Settings::read(settings.text())->levels, usual_levels(Preset::ultra)) << "it is for this run only";
+    EXPECT_EQ(Settings::read(settings.text())->levels, preset_levels(Preset::ultra)) << "it is for this run only";
 
     ASSERT_TRUE(settings.choose(SettingsRow::smoothing, 1));
-    Levels low = usual_levels(Preset::low);
+    Levels low = preset_levels(Preset::low);
     low.smoothing = 1;
     EXPECT_EQ(settings.levels, low);
     EXPECT_EQ(settings.now().camera, 1) << "that was typed, too, and has not been changed since";
@@ -125,7 +125,7 @@ TEST(Settings, AreKeptInTheirFolder) {
 }
 
 TEST(Levels, KnowTheirPresets) {
-    Levels levels = usual_levels(Preset::low);
+    Levels levels = preset_levels(Preset::low);
     EXPECT_EQ(value_of(levels, SettingsRow::preset), 0);
     EXPECT_TRUE(choose(levels, SettingsRow::preset, 2));
     EXPECT_EQ(levels.shadows, 1);

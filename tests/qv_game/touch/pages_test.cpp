@@ -22,7 +22,7 @@ class Fingertips : public testing::Test {
     Fingertips() {
         menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_match::RuleSet::shared());
         menu.pages.emplace_back(MainList{});
-        use_fingers(menu, true);
+        use_phone_pages(menu, true);
         draw(phone, menu, pixels);
     }
     std::string frame(std::vector<Touch> touches) {
@@ -70,7 +70,7 @@ TEST_F(Fingertips, StartAMatchWithAHeroInAnotherLook) {
     EXPECT_EQ(tap(Page::main_list, 1), "s");
     EXPECT_EQ(tap(Page::play_setup, PlayRow::cube, 2), "s");
     EXPECT_EQ(tap(Page::play_setup, PlayRow::seed, qv_show::seed_field), "m");
-    EXPECT_TRUE(phone.types);
+    EXPECT_TRUE(phone.is_typing);
     type("42");
     EXPECT_EQ(tap(Page::keyboard, qv_show::phone::key_done), "s");
     EXPECT_EQ(tap(Page::play_setup, PlayRow::start), "s");
@@ -93,7 +93,7 @@ TEST_F(Fingertips, TypeOnTheKeyboardAndLeaveItBesideTheKeys) {
     tap(Page::keyboard, qv_show::phone::key_erase);
     EXPECT_EQ(menu.choices.settings.name, "An");
     tap({2395, 5});
-    EXPECT_FALSE(phone.types);
+    EXPECT_FALSE(phone.is_typing);
     // A code has only digits.
     menu.pages.emplace_back(NetworkPage{});
     frame({});
@@ -134,7 +134,7 @@ TEST_F(Fingertips, MoveAndResizeTheButtonsOfAMatch) {
     frame({});
     const auto place = [&](TouchButton button) {
         const TouchArea area = touch_area(phone, pixels);
-        return place_of(area, in_use(menu.choices.settings.touch, area), button);
+        return place_of(area, current_arrangement(menu.choices.settings.touch, area), button);
     };
     const auto middle = [&](TouchButton button) {
         const Rect at = place(button);
@@ -165,10 +165,10 @@ TEST_F(Fingertips, MoveAndResizeTheButtonsOfAMatch) {
 
 TEST_F(Fingertips, AndKeysTakeTurnsOnATouchScreen) {
     Device device;
-    use_fingers(menu, false);
+    use_phone_pages(menu, false);
     menu.pages = {SettingsPage{}};
     engine::window::Input heard;
-    const auto follow = [&] { follow_hands(device, menu, heard, 1.4f, 0.6f); };
+    const auto follow = [&] { switch_device(device, menu, heard, 1.4f, 0.6f); };
     heard.touches = {{1, began, {}}};
     follow();
     ASSERT_TRUE(std::holds_alternative<Phone>(device));
@@ -183,7 +183,7 @@ TEST_F(Fingertips, AndKeysTakeTurnsOnATouchScreen) {
     EXPECT_TRUE(std::holds_alternative<Computer>(device));
     EXPECT_EQ(std::get<SettingsPage>(menu.pages.back()).tab, 0u);
 
-    device = Phone{.asked_for = true};
+    device = Phone{.emulated = true};
     for (int i = 0; i < 3; ++i) follow();
     EXPECT_TRUE(std::holds_alternative<Phone>(device));
 }
@@ -192,7 +192,7 @@ TEST_F(Fingertips, HintsFollowWhateverMoves) {
     Device device = Phone{.untouched = 5};
     engine::window::Input heard;
     const auto now = [&] {
-        follow_hands(device, menu, heard, 1, 0.02f);
+        switch_device(device, menu, heard, 1, 0.02f);
         heard.next_frame();
         return hands_of(device);
     };
@@ -225,7 +225,7 @@ TEST_F(Fingertips, FindEverythingLargeEnough) {
         for (const auto& [size, scale] :
              {std::pair{Vec2{800, 600}, 1.0f}, {Vec2{1280, 720}, 1.0f}, {Vec2{1920, 1080}, 1.0f}, {pixels, 2.75f}})
             for (const auto& page : pages) {
-                speak(language);
+                set_language(language);
                 menu.pages = {page};
                 phone.scale = scale;
                 draw(phone, menu, size);
@@ -241,7 +241,7 @@ TEST_F(Fingertips, FindEverythingLargeEnough) {
                     EXPECT_GE(at.height / scale, 44) << where;
                 }
             }
-    speak(Language::english);
+    set_language(Language::english);
 }
 
 }  // namespace

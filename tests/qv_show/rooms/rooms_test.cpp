@@ -178,7 +178,7 @@ TEST(Cuts, ShowTheBacksOfTheWallsOnThem) {
 
 TEST(Grounds, TileAndKeepToGentleColours) {
     for (std::size_t number = 0; number < ground_count; ++number) {
-        const GroundPictures ground = paint_ground(number, 64);
+        const GroundTextures ground = paint_ground(number, 64);
         EXPECT_EQ(ground.colours.mip_levels, 7u);
         EXPECT_EQ(ground.colours.pixels.size(), ground.normals.pixels.size());
         for (std::size_t c = 0; c < 3; ++c) {
@@ -219,7 +219,7 @@ TEST(Pools, FlowTogether) {
     }
 }
 
-TEST(Pools, DrownWhatIsTooSmallForAnIsland) {
+TEST(Pools, FloodWhatIsTooSmallForAnIsland) {
     using qv_sim::geom::Disc;
     const auto middle_is_wet = [](float apart) {
         qv_sim::arena::Layout layout;
@@ -265,7 +265,7 @@ TEST(Ornaments, StandAsSimpleBodiesWhereTheyHaveNoModel) {
                           {.prop = PropKind::PointCloud, .at = {10, 10}}};
     const auto arena = arena_with(2, layout);
     engine::asset::Library library("assets");
-    library.patient = true;
+    library.blocking = true;
     Wardrobe wardrobe(library, *arena, false);
     library.deliver();
     const auto dressed = wardrobe.dress(*arena, 0, {.details = 42});
@@ -519,9 +519,9 @@ TEST(Haze, HidesWhatIsFarAwayInsideTheCube) {
     EXPECT_FALSE(haze_of(quality, eye)) << "only for those who want it";
     quality.fog = true;
     const auto haze = haze_of(quality, eye);
-    EXPECT_FLOAT_EQ(seen_through(haze, eye, {28, 0, 0}), 1);
-    EXPECT_FLOAT_EQ(seen_through(haze, eye, {31.5f, 0, 0}), 0.5f);
-    EXPECT_FLOAT_EQ(seen_through(haze, eye, {0, 36, 0}), 0);
+    EXPECT_FLOAT_EQ(haze_visibility(haze, eye, {28, 0, 0}), 1);
+    EXPECT_FLOAT_EQ(haze_visibility(haze, eye, {31.5f, 0, 0}), 0.5f);
+    EXPECT_FLOAT_EQ(haze_visibility(haze, eye, {0, 36, 0}), 0);
     eye.outside = 0.1f;
     EXPECT_FALSE(haze_of(quality, eye));
 }

@@ -163,7 +163,7 @@ TEST(Arena, ThePurposeOfARayDecidesWhatStopsIt) {
     const auto arena = bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const Site site{*arena, cube};
-    for (const Meets& meets : what_lines_meet) {
+    for (const LineRules& meets : line_rules_table) {
         const auto passes = [&](Vec3 from, Vec3 to) {
             const bool clear = line_clear(site, meets.purpose, from, to);
             EXPECT_EQ(clear,

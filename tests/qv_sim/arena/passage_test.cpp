@@ -24,11 +24,11 @@ TEST(Passage, LeadsThroughSolidWallOnEverySide) {
             EXPECT_EQ(room_under(site, crossing->far), neighbour.room);
             EXPECT_GT(dot(crossing->near - crossing->far, crossing->into_room), 1.3f);
 
-            const auto leaning = leans_on_wall(site, room, crossing->near);
-            ASSERT_TRUE(leaning);
-            EXPECT_EQ(leaning->side, side);
-            EXPECT_NEAR(leaning->along, 3, 1e-3f);
-            EXPECT_FALSE(leans_on_wall(site, room, crossing->near + crossing->into_room * 0.1f));
+            const auto contact = find_wall_contact(site, room, crossing->near);
+            ASSERT_TRUE(contact);
+            EXPECT_EQ(contact->side, side);
+            EXPECT_NEAR(contact->along, 3, 1e-3f);
+            EXPECT_FALSE(find_wall_contact(site, room, crossing->near + crossing->into_room * 0.1f));
         }
 }
 
@@ -36,8 +36,8 @@ TEST(Passage, DoesNotLeadThroughGatePosts) {
     const auto arena = bare_arena(2);
     const qv_cube::Cube cube{.size = 2};
     const Site site{*arena, cube};
-    EXPECT_FALSE(leans_on_wall(site, 5, floor_point(site, 5, {0.1f, 12.1f})));
-    EXPECT_TRUE(leans_on_wall(site, 5, floor_point(site, 5, {0.66f, 12.6f})));
+    EXPECT_FALSE(find_wall_contact(site, 5, floor_point(site, 5, {0.1f, 12.1f})));
+    EXPECT_TRUE(find_wall_contact(site, 5, floor_point(site, 5, {0.66f, 12.6f})));
 }
 
 TEST(Passage, IsFoundBesideAnObstacle) {
@@ -61,7 +61,7 @@ TEST(Passage, IsShutBesideATurningLayer) {
         int count = 0;
         for (qv_cube::Room room = 0; room < 54; ++room)
             for (const auto& next : qv_cube::neighbours(cube, room))
-                count += veiled({*arena, cube, map::veils_beside(3, 1, layer)}, room, next);
+                count += is_veiled({*arena, cube, map::veils_beside(3, 1, layer)}, room, next);
         return count;
     };
     EXPECT_EQ(shut(0), 24);

@@ -6,7 +6,7 @@ namespace qv_sim::config {
 namespace {
 
 TEST(Biomes, EveryRuleReportsItsError) {
-    expect_told(
+    expect_errors(
         "biomes.ron",
         {
             {"layout_variants: 4", "layout_variants: 0", "`layout_variants`: must be above zero, got 0 (R-BIOME-04)"},
@@ -57,8 +57,8 @@ TEST(Biomes, TheReactorHasARing) {
             (range: 7.0, damage: 2),
             (range: 9.0, damage: 1),
         ])";
-    expect_told("biomes.ron", {{rings, "[(range: 4.0, damage: 3)]", ""},
-                               {rings, "[]", "`reactor.rings`: must name at least one ring (R-BIOME-12)"}});
+    expect_errors("biomes.ron", {{rings, "[(range: 4.0, damage: 3)]", ""},
+                                 {rings, "[]", "`reactor.rings`: must name at least one ring (R-BIOME-12)"}});
 }
 
 }  // namespace

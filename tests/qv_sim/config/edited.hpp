@@ -10,7 +10,7 @@ namespace qv_sim::config {
 
 // The error after one edit of the built-in documents; empty if they still make a configuration. `was` must be in the
 // file exactly once.
-inline std::string told_after(std::string_view file, std::string_view was, std::string_view is) {
+inline std::string error_after_edit(std::string_view file, std::string_view was, std::string_view is) {
     std::string text(embedded_document(file));
     auto at = text.find(was);
     if (at == text.npos || text.find(was, at + 1) != text.npos) return "not once in the file: " + std::string(was);
@@ -24,9 +24,9 @@ struct Edit {
     std::string told;  // after the name of the file; empty when the edit is fine
 };
 
-inline void expect_told(std::string_view file, std::initializer_list<Edit> edits) {
+inline void expect_errors(std::string_view file, std::initializer_list<Edit> edits) {
     for (const auto& [was, is, told] : edits)
-        EXPECT_EQ(told_after(file, was, is), told.empty() ? "" : std::string(file) + ": " + told)
+        EXPECT_EQ(error_after_edit(file, was, is), told.empty() ? "" : std::string(file) + ": " + told)
             << was << " -> " << is;
 }
 

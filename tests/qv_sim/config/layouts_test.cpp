@@ -8,7 +8,7 @@ namespace qv_sim::config {
 namespace {
 
 // The error about the only variant of a biome if it has these pieces.
-std::string told_of(std::string_view pieces, Biome biome = Biome::Forest) {
+std::string layout_error(std::string_view pieces, Biome biome = Biome::Forest) {
     auto document = fmt::format("(variants: [(name: \"Try\", pieces: [{}])])", pieces);
     auto templates = qv_base::ron::read<BiomeTemplates>(document);
     if (!templates) return templates.error().message;
@@ -69,37 +69,37 @@ TEST(Layouts, EveryPieceKeepsItsBounds) {
          }) {
         std::string text(piece);
         if (auto place = text.find("{}"); place != text.npos) text.replace(place, 2, wall);
-        EXPECT_EQ(told_of(text), told.empty() ? "" : std::string(at) + told.data()) << piece;
+        EXPECT_EQ(layout_error(text), told.empty() ? "" : std::string(at) + told.data()) << piece;
     }
 }
 
 TEST(Layouts, ABiomeTakesOnlyItsOwnZones) {
     constexpr std::string_view grass = "Field(zone: Grass)";
-    EXPECT_EQ(told_of(grass, Biome::Forge),
+    EXPECT_EQ(layout_error(grass, Biome::Forge),
               "variants[0] \"Try\" / pieces[0] Field / zone: Grass in a Forge room; its zone kind is Lava");
-    EXPECT_EQ(told_of(grass, Biome::Regolith),
+    EXPECT_EQ(layout_error(grass, Biome::Regolith),
               "variants[0] \"Try\" / pieces[0] Field / zone: Grass in a Regolith room, which has no zones");
 }
 
 TEST(Layouts, OneFieldAndOnePlaceOfEachKind) {
     constexpr std::string_view places = "Place(marker: Weapon, area: Room), Place(marker: Medkit, area: Room)";
-    EXPECT_EQ(told_of(places), "");
-    EXPECT_EQ(told_of(fmt::format("{}, Place(marker: Medkit, area: Room)", places)),
+    EXPECT_EQ(layout_error(places), "");
+    EXPECT_EQ(layout_error(fmt::format("{}, Place(marker: Medkit, area: Room)", places)),
               "variants[0] \"Try\" / pieces[2] Place: a second Place of Medkit in one variant");
-    EXPECT_EQ(told_of("Field(zone: Grass), Field(zone: Grass)"),
+    EXPECT_EQ(layout_error("Field(zone: Grass), Field(zone: Grass)"),
               "variants[0] \"Try\" / pieces[1] Field: a second Field in one variant (the first is pieces[0])");
-    EXPECT_EQ(told_of("Field(zone: Grass), Field(zone: Water)"),
+    EXPECT_EQ(layout_error("Field(zone: Grass), Field(zone: Water)"),
               "variants[0] \"Try\" / pieces[1] Field / zone: Water in a Forest room; its zone kind is Grass");
 }
 
 TEST(Layouts, VariantsAreCountedAndNamed) {
-    expect_told(
+    expect_errors(
         "layouts/forest.ron",
         {{"name: \"Ruins\"", "name: \"\u3000 \"", "`variants[2] \"\u3000 \"`: the variant has no name"},
          {"name: \"Ruins\"", "name: \"Glade\"", "`variants[2] \"Glade\"`: the same name as variants[0]"},
          {"name: \"Ruins\"", "name: \"Ruins\", drift: 6", "`variants[2] \"Ruins\" / drift`: must lie in [0, 5], got 6"},
          {"name: \"Ruins\"", "name: \"Mesas\"", ""}});
-    EXPECT_EQ(told_after("biomes.ron", "layout_variants: 4", "layout_variants: 5"),
+    EXPECT_EQ(error_after_edit("biomes.ron", "layout_variants: 4", "layout_variants: 5"),
               "layouts/forest.ron: `variants`: holds 4 variants, layout_variants in biomes.ron asks for 5");
 }
 

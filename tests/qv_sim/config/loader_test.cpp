@@ -17,7 +17,7 @@ struct Rewrite {
     std::string_view file, was, is;
 };
 
-std::string told_after(const std::vector<Rewrite>& rewrites) {
+std::string error_after_edit(const std::vector<Rewrite>& rewrites) {
     std::map<std::string_view, std::string> texts;
     for (const auto& [file, was, is] : rewrites) {
         auto& text = texts.try_emplace(file, embedded_document(file)).first->second;
@@ -72,7 +72,7 @@ TEST(Loader, RulesTieDocumentsTogether) {
          ""},
     };
     // clang-format on
-    for (const auto& [rewrites, told] : cases) EXPECT_EQ(told_after(rewrites), told);
+    for (const auto& [rewrites, told] : cases) EXPECT_EQ(error_after_edit(rewrites), told);
 }
 
 TEST(Loader, TheFirstErrorIsReported) {
@@ -81,16 +81,16 @@ TEST(Loader, TheFirstErrorIsReported) {
     };
     EXPECT_EQ(to_text(match("(\n// in a hurry\nscramble_duration: 0.01)").error()),
               "match.ron:3:20: 0.01 s is 0.6 ticks, not a whole number of ticks (60 ticks per second)");
-    EXPECT_EQ(told_after({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
-                          {"fighter.ron", "max_health: 100", "max_health: 0"}}),
+    EXPECT_EQ(error_after_edit({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
+                                {"fighter.ron", "max_health: 100", "max_health: 0"}}),
               "match.ron: `twist_warning`: must be longer than zero (R-TWIST-02)");
     // Everything is read before the first rule is tested.
-    EXPECT_EQ(told_after({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
-                          {"tutorial.ron", "goal_radius: 1.2", "goal_radius: x"}})
+    EXPECT_EQ(error_after_edit({{"match.ron", "twist_warning: 3.0", "twist_warning: 0"},
+                                {"tutorial.ron", "goal_radius: 1.2", "goal_radius: x"}})
                   .substr(0, 13),
               "tutorial.ron:");
-    EXPECT_EQ(told_after({{"fighter.ron", "run_speed: 6.0", "run_speed: 6.0, run_speed: 6.0"},
-                          {"weapons.ron", "switch_time", "switch"}})
+    EXPECT_EQ(error_after_edit({{"fighter.ron", "run_speed: 6.0", "run_speed: 6.0, run_speed: 6.0"},
+                                {"weapons.ron", "switch_time", "switch"}})
                   .substr(0, 12),
               "fighter.ron:");
 }

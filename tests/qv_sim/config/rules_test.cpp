@@ -5,7 +5,7 @@ namespace {
 
 // clang-format off
 TEST(Rules, TheCourseOfAMatch) {
-    expect_told("match.ron", {
+    expect_errors("match.ron", {
         {"scramble_duration: 5.0", "scramble_duration: 0.0", "`scramble_duration`: must be longer than zero (R-FLOW-02)"},
         {"[5, 6]", "[]", "`scramble_move_counts`: needs at least one allowed scramble length (R-FLOW-02)"},
         {"[5, 6]", "[0]", "`scramble_move_counts[0]`: must be from 1 to 6 quarter turns, got 0 (R-FLOW-02)"},
@@ -29,7 +29,7 @@ TEST(Rules, TheCourseOfAMatch) {
 }
 
 TEST(Rules, TheArena) {
-    expect_told("arena.ron", {
+    expect_errors("arena.ron", {
         {"room_flat_size: 20.0", "room_flat_size: NaN", "`room_flat_size`: must be a finite number above zero, got NaN (R-ARENA-01)"},
         {"wall_height: 4.0", "wall_height: 0.0", "`wall_height`: must be a finite number above zero, got 0 (R-ARENA-03)"},
         {"gate_center_offset: 10.0", "gate_center_offset: 0.0", "`gate_center_offset`: must be a finite number above zero, got 0 (R-ARENA-04)"},
@@ -42,7 +42,7 @@ TEST(Rules, TheArena) {
 }
 
 TEST(Rules, TheFighter) {
-    expect_told("fighter.ron", {
+    expect_errors("fighter.ron", {
         {"max_health: 100", "max_health: 0", "`max_health`: must be above zero, got 0 (R-FTR-03)"},
         {"max_health: 100", "max_health: 21474837", "`max_health`: 21474837 HP in hundredths does not fit (R-FTR-03)"},
         {"run_speed: 6.0", "run_speed: inf", "`run_speed`: must be a finite number above zero, got inf (R-FTR-04)"},
@@ -79,7 +79,7 @@ TEST(Rules, TheFighter) {
 }
 
 TEST(Rules, TheSenses) {
-    expect_told("perception.ron", {
+    expect_errors("perception.ron", {
         {"fov: 110.0", "fov: 360", ""},
         {"fov: 110.0", "fov: 360.5", "`fov`: a field of view of 360.5° is wider than a full turn (R-BOT-02)"},
         {"sight_period: 0.1", "sight_period: 0.0", "`sight_period`: must be longer than zero (R-BOT-02)"},
@@ -88,7 +88,7 @@ TEST(Rules, TheSenses) {
 }
 
 TEST(Rules, TheGuardians) {
-    expect_told("guardian.ron", {
+    expect_errors("guardian.ron", {
         {"min_cube: 3", "min_cube: 1", "`min_cube`: a Cube has an edge of 2 or more, got 1 (R-GRD-01)"},
         {"[1, 2]", "[]", "`alive`: must be a list of 1 to 255 numbers from 1 to 16, got [] (R-GRD-01)"},
         {"[1, 2]", "[1, 17]", "`alive`: must be a list of 1 to 255 numbers from 1 to 16, got [1, 17] (R-GRD-01)"},
@@ -109,7 +109,7 @@ TEST(Rules, TheGuardians) {
 }
 
 TEST(Rules, TheRaces) {
-    expect_told("races.ron", {
+    expect_errors("races.ron", {
         {"fighters_per_race: 4", "fighters_per_race: 5", "`fighters_per_race`: must be from 1 to 4, got 5 (R-FTR-01)"},
         {"        Minotaurs: (", "        Humans: (", "`races`: Minotaurs is not named; every race has a home biome (R-BIOME-01)"},
         {"home_biome: Garden", "home_biome: Forest", "`races[Plants].home_biome`: Forest is already home to Humans; each biome is home to exactly one race (R-BIOME-01)"},
@@ -126,7 +126,7 @@ TEST(Rules, TheRaces) {
 }
 
 TEST(Rules, TheGameModes) {
-    expect_told("modes.ron", {
+    expect_errors("modes.ron", {
         {R"("br")", R"("BR")", "`battle_royale.key`: `BR` is not a short name: lowercase Latin letters, digits and hyphens (R-MODE-11)"},
         {R"("dm")", R"("br")", "`deathmatch.key`: `br` is the short name of battle_royale already"},
         {R"("single")", R"("menu-card")", ""},

@@ -11,7 +11,7 @@ TEST(Tutorial, EveryRuleReportsItsError) {
     constexpr std::string_view crate = "shape: Box(u: 3.0, v: 0.6, height: 0.6)";
     constexpr std::string_view look = "done: Next";
     constexpr std::string_view first_goal = "[Goal(room: Player, at: (10.0, 9.0))]";
-    expect_told("tutorial.ron", {
+    expect_errors("tutorial.ron", {
         {"goal_radius: 1.2", "goal_radius: 0", "`goal_radius`: must be a finite number above zero, got 0 (ADR 0020)"},
         {"id: \"O1\"", "id: \"  \"", "`chapters[0].id`: an empty id"},
         {"id: \"O2\"", "id: \"O1\"", "`chapters[1].id`: `O1` is the id of an earlier chapter"},
@@ -46,7 +46,7 @@ TEST(Tutorial, ACourseNeedsChaptersAndChaptersNeedSteps) {
               "a chapter without steps");
     std::string many;
     for (int i = 0; i < 24; ++i) many += "Humans, ";
-    EXPECT_EQ(told_after("tutorial.ron", "[Humans]", "[" + many + "]"),
+    EXPECT_EQ(error_after_edit("tutorial.ron", "[Humans]", "[" + many + "]"),
               "tutorial.ron: `chapters[1].mannequins`: more than 23 mannequins");
 }
 

@@ -6,7 +6,7 @@ namespace qv_sim::config {
 namespace {
 
 TEST(Weapons, EveryRuleReportsItsError) {
-    expect_told(
+    expect_errors(
         "weapons.ron",
         {
             {"switch_time: 0.4", "switch_time: 0", "`switch_time`: must be longer than zero (R-WPN-05)"},
@@ -37,7 +37,7 @@ TEST(Weapons, EveryRuleReportsItsError) {
 }
 
 TEST(Weapons, AFirearmFiresBulletsOrABeam) {
-    expect_told(
+    expect_errors(
         "weapons.ron",
         {
             {"beam_range: Some(80.0),", "",
@@ -67,7 +67,7 @@ TEST(Weapons, AFirearmFiresBulletsOrABeam) {
 }
 
 TEST(Weapons, GrenadesKeepTheirBounds) {
-    expect_told(
+    expect_errors(
         "weapons.ron",
         {
             {"max_carried: 2", "max_carried: 256",
@@ -89,7 +89,7 @@ TEST(Weapons, LootAddsUpToTheRooms) {
     constexpr std::string_view none = "seeded_firearms: (kinds: [], counts: []),\n\n";
     constexpr std::string_view for_4 =
         "4: (room_firearms: {AutoRifle: 29, Shotgun: 27, Rifle: 24, Railgun: 16}, room_grenades: 48),";
-    expect_told(
+    expect_errors(
         "weapons.ron",
         {
             {all, "{AutoRifle: 7, Shotgun: 6, Rifle: 7, Railgun: 4}", ""},
@@ -124,10 +124,10 @@ TEST(Weapons, AreReadInTheirOwnOrder) {
     EXPECT_EQ(weapons.firearms.begin()->first, Weapon::Pistol);
     EXPECT_EQ(weapons.firearm(Weapon::AutoRifle)->shot_interval, 20u);
     EXPECT_EQ(weapons.firearm(Weapon::Sword), nullptr);
-    EXPECT_EQ(weapons.most_rounds(Weapon::Pistol), 24u);
-    EXPECT_EQ(weapons.most_rounds(Weapon::Sword), std::nullopt);
+    EXPECT_EQ(weapons.max_rounds(Weapon::Pistol), 24u);
+    EXPECT_EQ(weapons.max_rounds(Weapon::Sword), std::nullopt);
     weapons.max_magazines = 4000000000;
-    EXPECT_EQ(weapons.most_rounds(Weapon::Pistol), 4294967295u);
+    EXPECT_EQ(weapons.max_rounds(Weapon::Pistol), 4294967295u);
 }
 
 }  // namespace

@@ -76,7 +76,7 @@ TEST(Healing, HelpsOnlyTheStandingAndStopsAtFull) {
         {"nearly well", [](Sim& sim) { sim.fighters[0].health = 9900; }, 100},
         {"dead", [](Sim& sim) { sim.fighters[0].health = 0; }, 0},
         {"fallen", [](Sim& sim) { sim.fighters[0].fall = Fall{}; }, 0},
-        {"unhealable", [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::unhealable, 0, 60); }, 0},
+        {"unhealable", [](Sim& sim) { apply_effect(sim, 1, 0, EffectKind::unhealable, 0, 60); }, 0},
         {"sudden death",
          [](Sim& sim) {
              auto& plan = sim.mode->plan;

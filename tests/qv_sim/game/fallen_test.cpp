@@ -69,19 +69,19 @@ TEST(Fallen, AreFreedFromWhatHurtThem) {
         {"radiation",
          [](Sim& sim) {
              sim.biomes->radiation.exposures[0].left = 600;
-             put_outburst(sim, {.end = 900, .target = 0, .hp_per_second = 7, .irradiates = true, .source = 2});
+             apply_outburst(sim, {.end = 900, .target = 0, .hp_per_second = 7, .irradiates = true, .source = 2});
          }},
         {"a charged shot at somebody who lies",
          [](Sim& sim) {
              hit(sim, 0, 1);
              sim.biomes->radiation.exposures[2].shot = 7;
-             spend_charged_shot(sim, 7, 2, 0);
+             irradiate_by_shot(sim, 7, 2, 0);
          }},
         {"roots",
          [](Sim& sim) {
              sim.fighters[2].race = config::Race::Plants;
              sim.fighters[2].ultimate.until = 900;
-             put_effect(sim, 2, 0, EffectKind::rooted, 0, 900);
+             apply_effect(sim, 2, 0, EffectKind::rooted, 0, 900);
          }},
         {"a tangle",
          [](Sim& sim) {

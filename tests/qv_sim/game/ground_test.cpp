@@ -89,7 +89,7 @@ TEST(Ground, ActsOnNobodyWhoStandsAboveIt) {
     const Vec3 floor = motion.position;
     for (const auto& [height, wet] : {std::pair{0.4f, true}, {0.85f, false}}) {
         motion.position = floor + motion.up * height;
-        find_ground(sim, sim.fighters[0]);
+        update_ground(sim, sim.fighters[0]);
         EXPECT_EQ(sim.fighters[0].zone == ZoneKind::Water, wet) << height;
     }
 }
@@ -137,13 +137,13 @@ TEST(Ground, DarkWellsShortenSight) {
     const auto here = site(sim);
     const Vec3 inside = arena::floor_point(here, 0, {10, 10}), beside = arena::floor_point(here, 0, {14, 10}),
                outside = arena::floor_point(here, 0, {17, 10}), corner = arena::floor_point(here, 0, {2, 2});
-    EXPECT_TRUE(is_lost_in_dark(sim, 0, inside, outside));
-    EXPECT_TRUE(is_lost_in_dark(sim, 0, outside, inside));
-    EXPECT_FALSE(is_lost_in_dark(sim, 0, inside, beside)) << "near enough";
-    EXPECT_FALSE(is_lost_in_dark(sim, 0, corner, outside)) << "over the well";
+    EXPECT_TRUE(is_hidden_by_dark(sim, 0, inside, outside));
+    EXPECT_TRUE(is_hidden_by_dark(sim, 0, outside, inside));
+    EXPECT_FALSE(is_hidden_by_dark(sim, 0, inside, beside)) << "near enough";
+    EXPECT_FALSE(is_hidden_by_dark(sim, 0, corner, outside)) << "over the well";
     sim.fighters[1].race = Race::Cult;
-    EXPECT_FALSE(is_lost_in_dark(sim, 1, inside, outside));
-    EXPECT_TRUE(is_lost_in_dark(sim, 1, outside, inside));
+    EXPECT_FALSE(is_hidden_by_dark(sim, 1, inside, outside));
+    EXPECT_TRUE(is_hidden_by_dark(sim, 1, outside, inside));
 
     stand(sim, 1, 0, {17, 10});
     auto view = make_view(sim);

@@ -36,7 +36,7 @@ TEST(Hands, DrawWhatTheyMay) {
         {"nothing asked", nothing, {}, Weapon::Pistol},
         {"no such weapon", nothing, {.weapon = 7}, Weapon::Pistol},
         {"not carried", [](Sim& sim) { sim.fighters[0].guns[2].reset(); }, draw(Weapon::Shotgun), Weapon::Pistol},
-        {"both hands on the horns", [](Sim& sim) { put_effect(sim, 0, 0, EffectKind::charging, 0, 60); },
+        {"both hands on the horns", [](Sim& sim) { apply_effect(sim, 0, 0, EffectKind::charging, 0, 60); },
          draw(Weapon::Rifle), Weapon::Pistol},
         {"a live grenade", [](Sim& sim) { sim.fighters[0].hand.state = held; }, draw(Weapon::Sword), Weapon::Pistol},
     };
@@ -128,12 +128,12 @@ TEST(Hands, AGrenadeTakesTheWeaponsPlace) {
     EXPECT_EQ(tick({.fire = true}), held);
     EXPECT_FALSE(fighter.hand.let_go);
 
-    after_grenade(sim, fighter);
+    use_up_grenade(sim, fighter);
     EXPECT_EQ(fighter.hand.state, ready);
     EXPECT_EQ(tick({.fire = true}, 60), ready) << "the trigger has to be released first";
     EXPECT_EQ(tick({}), ready);
     EXPECT_EQ(tick({.fire = true}), swinging);
-    after_grenade(sim, fighter);
+    use_up_grenade(sim, fighter);
     EXPECT_EQ(fighter.hand.state, raising);
     EXPECT_EQ(tick({}, 29), raising);
     EXPECT_EQ(tick({.grenade = true}), weapon_up) << "none is left";

@@ -126,11 +126,11 @@ TEST(Hazards, AnIsotopeChargesItsShot) {
     stand(sim, 1, 1, {2, 18});
     idle(sim, 1);
     ASSERT_EQ(sim::told<ShotCharged>(sim).size(), 1u);
-    take_charge(sim, 0, 77);
-    spend_charged_shot(sim, 76, 0, 1);
+    move_charge_to_shot(sim, 0, 77);
+    irradiate_by_shot(sim, 76, 0, 1);
     EXPECT_FALSE(is_irradiated(sim, 1));
-    spend_charged_shot(sim, 77, 0, 1);
-    spend_charged_shot(sim, 77, 0, 1);  // another pellet
+    irradiate_by_shot(sim, 77, 0, 1);
+    irradiate_by_shot(sim, 77, 0, 1);  // another pellet
     EXPECT_TRUE(is_irradiated(sim, 1));
     idle(sim, 299);
     EXPECT_TRUE(is_irradiated(sim, 1));

@@ -9,10 +9,10 @@ namespace {
 
 TEST(Effects, MultiplyRenewAndEndInTheirTick) {
     auto sim = small_match(3);
-    game::put_effect(sim, 1, 0, EffectKind::speed, 0.3f, 10);
-    game::put_effect(sim, 1, 0, EffectKind::speed, 0.5f, 20);  // renews the first
-    game::put_effect(sim, 2, 0, EffectKind::speed, 0.8f, 30);
-    game::put_effect(sim, 0, 0, EffectKind::harm, 0, qv_base::never);
+    game::apply_effect(sim, 1, 0, EffectKind::speed, 0.3f, 10);
+    game::apply_effect(sim, 1, 0, EffectKind::speed, 0.5f, 20);  // renews the first
+    game::apply_effect(sim, 2, 0, EffectKind::speed, 0.8f, 30);
+    game::apply_effect(sim, 0, 0, EffectKind::harm, 0, qv_base::never);
     EXPECT_FLOAT_EQ(game::factors_of(sim, 0).speed, 0.4f);
     idle(sim, 19);
     EXPECT_FLOAT_EQ(game::factors_of(sim, 0).speed, 0.4f);
@@ -40,7 +40,7 @@ TEST(Marks, TakeThePlaceOfEarlierOnes) {
 TEST(Laid, ForgetsThoseWhoLeft) {
     auto sim = small_match(3);
     auto& laid = *sim.laid;
-    game::put_effect(sim, 0, 1, EffectKind::rooted, 0, 100);
+    game::apply_effect(sim, 0, 1, EffectKind::rooted, 0, 100);
     game::put_mark(laid, {.seen = {1}, .seers = {0}, .end = 50, .fighter = 0});
     game::lay(laid, Tangle{.members = {1, 2}, .end = 50, .owner = 0});
     game::lay(laid, Link{.owner = 0, .target = 1, .end = 50});

@@ -24,7 +24,7 @@ TEST(Layer, WhatLiesInItRidesWithItsRooms) {
             const qv_cube::Move move{back, 1, 1};
             for (int turn = 1; turn <= 4; ++turn) {
                 TickContext tick;
-                carry_layer(sim, tick, move);
+                turn_layer_contents(sim, tick, move);
                 qv_cube::turn(sim.cube, move);
                 EXPECT_GT(tick.carried.size(), 0u);
                 EXPECT_LT(tick.carried.size(), 24u);
@@ -42,12 +42,12 @@ TEST(Layer, WhatLiesInItRidesWithItsRooms) {
 // Shots that are judged by the past, and those that copies are about to fire, still hit whom they would have hit.
 TEST(Layer, ThePastAndWaitingShotsTurnToo) {
     Sim sim = match(config::GameMode::BattleRoyale);
-    keep_rewind(sim, 2);
+    set_rewind_depth(sim, 2);
     idle_until(sim, 5);
     for (const auto& fighter : sim.fighters)
         sim.shot_orders.push_back({.shooter = fighter.number, .from = fighter.motion.position});
     TickContext tick;
-    carry_layer(sim, tick, {0, 1, 1});
+    turn_layer_contents(sim, tick, {0, 1, 1});
     for (const auto& fighter : sim.fighters) {
         EXPECT_EQ(sim.shot_orders[fighter.number].from, fighter.motion.position);
         for (std::size_t slot = 0; slot < 2; ++slot)

@@ -30,7 +30,7 @@ TEST(Motion, ACrowdPushesNobodyThroughAWall) {
     stand(sim, 0, 0, {0.75f, 4});
     for (std::size_t i = 1; i < 13; ++i) {
         stand(sim, FighterId(i), 0, {0.8f, 4});
-        put_effect(sim, 0, FighterId(i), EffectKind::rooted, 0, 100);
+        apply_effect(sim, 0, FighterId(i), EffectKind::rooted, 0, 100);
     }
     act(sim, 0, {.wish = {0, 1}, .look = -sim.fighters[0].motion.facing}, 100);
     EXPECT_EQ(sim.fighters[0].room, 0);
@@ -53,23 +53,26 @@ TEST(Motion, APaceForEveryState) {
         {"crouched", {.wish = {0, 1}, .crouch = true}, nothing, 1.5f},
         {"nonsense", {.wish = {NAN, 1}, .look = {NAN, INFINITY, 0}}, nothing, 0},
         {"winded", {.wish = {0, 1}}, [](Sim& sim) { sim.fighters[0].winded = true, sim.fighters[0].stamina = 0; }, 3},
-        {"rooted", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::rooted, 0, 60); }, 0},
-        {"on its knees", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::on_knees, 0, 60); }, 0.8f},
+        {"rooted", {.wish = {0, 1}}, [](Sim& sim) { apply_effect(sim, 1, 0, EffectKind::rooted, 0, 60); }, 0},
+        {"on its knees",
+         {.wish = {0, 1}},
+         [](Sim& sim) { apply_effect(sim, 1, 0, EffectKind::on_knees, 0, 60); },
+         0.8f},
         {"rammed", {.wish = {0, 1}}, [](Sim& sim) { sim.biomes->labyrinth[0].knees_until = 60; }, 0.8f},
         {"charging on its knees",
          {},
          [](Sim& sim) {
-             put_effect(sim, 1, 0, EffectKind::on_knees, 0, 60);
+             apply_effect(sim, 1, 0, EffectKind::on_knees, 0, 60);
              sim.laid->charges.push_back({.owner = 0, .heading = sim.fighters[0].motion.facing});
              sim.fighters[0].ultimate.until = qv_base::never;
          },
          0.8f},
-        {"made slow", {.wish = {0, 1}}, [](Sim& sim) { put_effect(sim, 1, 0, EffectKind::speed, 0.5f, 60); }, 3},
+        {"made slow", {.wish = {0, 1}}, [](Sim& sim) { apply_effect(sim, 1, 0, EffectKind::speed, 0.5f, 60); }, 3},
         {"made faster than anything",
          {.wish = {0, 1}},
          [](Sim& sim) {
              for (const FighterId source : std::initializer_list<FighterId>{0, 1})
-                 put_effect(sim, source, 0, EffectKind::speed, 3e38f, 12);
+                 apply_effect(sim, source, 0, EffectKind::speed, 3e38f, 12);
          },
          6},
         {"fallen", {.wish = {0, 1}}, [](Sim& sim) { sim.fighters[0].fall = Fall{.term_end = 999}; }, 1.5f},
@@ -82,7 +85,7 @@ TEST(Motion, APaceForEveryState) {
 }
 
 TEST(Motion, HeldAndStandingFightersAreNotPushed) {
-    void (*const holds[])(Sim&) = {[](Sim& sim) { put_effect(sim, 0, 1, EffectKind::rooted, 0, 600); },
+    void (*const holds[])(Sim&) = {[](Sim& sim) { apply_effect(sim, 0, 1, EffectKind::rooted, 0, 600); },
                                    [](Sim& sim) { sim.fighters[1].conduct = Conduct::stands; }};
     for (const auto hold : holds) {
         auto sim = shooting_range({1.2f});

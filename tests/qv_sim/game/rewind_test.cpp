@@ -10,7 +10,7 @@ namespace {
 
 TEST(Rewind, PutsTheOthersWhereTheyStood) {
     auto sim = sim::small_match(3);
-    keep_rewind(sim, 4);
+    set_rewind_depth(sim, 4);
     std::vector<Vec3> places;
     for (int i = 0; i < 10; ++i) {
         act(sim, 1, {.wish = {0, 1}});
@@ -35,7 +35,7 @@ TEST(Rewind, PutsTheOthersWhereTheyStood) {
 TEST(Rewind, NobodySeesFurtherBackThanIsRemembered) {
     for (const std::uint8_t depth : std::initializer_list<std::uint8_t>{0, 2, 255}) {
         auto sim = sim::small_match(1);
-        keep_rewind(sim, depth);
+        set_rewind_depth(sim, depth);
         idle(sim, 300);
         sim.fighters[0].lag = 200;
         idle(sim, 1);

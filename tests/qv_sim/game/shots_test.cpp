@@ -140,7 +140,7 @@ TEST(Shots, SpareAlliesAndEndAtThem) {
 TEST(Shots, AreSentBackByThoseWhoReflect) {
     for (const auto& [weapon, damage] : {std::pair{Weapon::Rifle, 4000}, {Weapon::Railgun, 5500}}) {
         auto sim = shooting_range({6});
-        put_effect(sim, 1, 1, EffectKind::reflects, 0, 600);
+        apply_effect(sim, 1, 1, EffectKind::reflects, 0, 600);
         take(sim, 0, weapon);
         aim(sim, 0, 1, 1.4f);
         act(sim, 0, fire);
@@ -231,7 +231,7 @@ TEST(Attacks, AreJudgedByWhatTheirFighterSaw) {
                           {Weapon::Railgun, 3, false}, {Weapon::Pistol, 8, true}};
     for (const auto& [weapon, lag, hits] : cases) {
         auto sim = shooting_range({2});
-        keep_rewind(sim, 12);
+        set_rewind_depth(sim, 12);
         take(sim, 0, weapon);
         aim(sim, 0, 1, belly);
         idle(sim, 12);

@@ -284,7 +284,7 @@ TEST(Helpers, FourTurnsBringThemBack) {
     const qv_cube::Move move{.axis = 1, .layer = 0};
     TickContext tick;
     for (const bool there : {false, false, false, true}) {
-        game::carry_layer(sim, tick, move);
+        game::turn_layer_contents(sim, tick, move);
         EXPECT_EQ(sim.laid->helpers == before, there);
     }
 }
@@ -306,10 +306,10 @@ TEST(Cult, DrinksFromItsEnemiesInTheDark) {
     EXPECT_EQ(harm_to(sim, 1) - before, 200);
 }
 
-TEST(Cult, DrinksNothingFromTheInvulnerable) {
+TEST(Cult, DrainsNothingFromTheInvulnerable) {
     auto sim = match_of(Race::Cult, 2);
     sim.fighters[0].health = 6500;
-    game::put_effect(sim, 1, 1, EffectKind::harm, 0, 600);
+    game::apply_effect(sim, 1, 1, EffectKind::harm, 0, 600);
     start(sim);
     EXPECT_EQ(sim.fighters[0].health, 10000);
     EXPECT_EQ(sim.fighters[1].health, 10000);

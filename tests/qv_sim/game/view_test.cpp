@@ -51,7 +51,7 @@ TEST(View, ShowsTheFightersRoomAndWhatMayComeIntoSight) {
     stand(sim, 3, opposite, {10, 10});
     EXPECT_EQ(shown_to(sim, 0), (FighterSet{1, 2}));
 
-    put_effect(sim, 1, 1, EffectKind::unseen, 0, 100);
+    apply_effect(sim, 1, 1, EffectKind::unseen, 0, 100);
     EXPECT_FALSE(shown_to(sim, 0).has(1));
 }
 
@@ -89,7 +89,7 @@ TEST(Hiding, MarksAndEffectsRevealThroughWalls) {
     Sim sim = small_match(4);
     put_mark(*sim.laid, {.seen = {1}, .seers = {0}, .end = 100, .fighter = 0, .kind = MarkKind::through_walls});
     put_mark(*sim.laid, {.seen = {2}, .seers = {0}, .end = 100, .fighter = 0, .kind = MarkKind::health});
-    put_effect(sim, 3, 3, EffectKind::revealed, 0, 100);
+    apply_effect(sim, 3, 3, EffectKind::revealed, 0, 100);
     EXPECT_EQ(revealed_to(sim, 0), (FighterSet{1, 3}));
     EXPECT_EQ(revealed_to(sim, 3), FighterSet{});
 }

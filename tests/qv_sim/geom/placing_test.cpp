@@ -41,16 +41,16 @@ TEST(Placing, ASolidMayTouchTheEdgeOfTheFloorButNotPassIt) {
          }) {
         auto placed = place_turned(solid, at, turn, room);
         EXPECT_EQ(placed.has_value(), fits) << at.x << ' ' << at.y << ' ' << turn;
-        EXPECT_TRUE(placed || placed.error() == Misfit::off_floor);
+        EXPECT_TRUE(placed || placed.error() == PlacementError::off_floor);
     }
 }
 
 TEST(Placing, WhatHasNoSizeOrNoPointIsRefused) {
     constexpr float nan = std::numeric_limits<float>::quiet_NaN();
-    EXPECT_EQ(place_turned({.half = {1, 0, 1}}, {10, 10}, 0, room).error(), Misfit::no_size);
-    EXPECT_EQ(place_turned({.half = {1, 1, nan}}, {10, 10}, 0, room).error(), Misfit::no_size);
-    EXPECT_EQ(place_turned(plank, {nan, 10}, 0, room).error(), Misfit::no_size);
-    EXPECT_EQ(place_turned(plank, {10, 10}, nan, room).error(), Misfit::no_size);
+    EXPECT_EQ(place_turned({.half = {1, 0, 1}}, {10, 10}, 0, room).error(), PlacementError::no_size);
+    EXPECT_EQ(place_turned({.half = {1, 1, nan}}, {10, 10}, 0, room).error(), PlacementError::no_size);
+    EXPECT_EQ(place_turned(plank, {nan, 10}, 0, room).error(), PlacementError::no_size);
+    EXPECT_EQ(place_turned(plank, {10, 10}, nan, room).error(), PlacementError::no_size);
 }
 
 }  // namespace qv_sim::geom

@@ -22,7 +22,7 @@ config::RacesConfig races_at_home() {
 TEST(Rooms, APickedRaceWithoutAFaceGetsOne) {
     const auto races = races_at_home();
     for (std::uint64_t seed = 0; seed < 50; ++seed) {
-        const auto drawn = drawn_faces(races, {}, seed);
+        const auto drawn = random_faces(races, {}, seed);
         auto sorted = drawn, all = config::face_biomes;
         std::ranges::sort(sorted);
         std::ranges::sort(all);
@@ -30,16 +30,16 @@ TEST(Rooms, APickedRaceWithoutAFaceGetsOne) {
 
         auto with_garden = drawn;
         with_garden[5] = Biome::Garden;
-        EXPECT_EQ(drawn_faces(races, std::array{Race::Plants}, seed), with_garden);
+        EXPECT_EQ(random_faces(races, std::array{Race::Plants}, seed), with_garden);
 
         // Faces of picked races are left alone, and the order of the picks makes no difference.
         const auto home = static_cast<Race>(drawn[5]);
         auto beside = drawn;
         beside[4] = Biome::Garden;
-        EXPECT_EQ(drawn_faces(races, std::array{Race::Plants, home}, seed), beside);
-        EXPECT_EQ(drawn_faces(races, std::array{home, Race::Plants, home}, seed), beside);
+        EXPECT_EQ(random_faces(races, std::array{Race::Plants, home}, seed), beside);
+        EXPECT_EQ(random_faces(races, std::array{home, Race::Plants, home}, seed), beside);
     }
-    EXPECT_NE(drawn_faces(races, {}, 1), drawn_faces(races, {}, 2));
+    EXPECT_NE(random_faces(races, {}, 1), random_faces(races, {}, 2));
 }
 
 TEST(Rooms, HaveTheBiomeOfTheirFace) {

@@ -12,15 +12,15 @@ TEST(Flight, AThrowBouncesAndComesToRest) {
     Flight flight{{5, 5, 29.6f}, {8, 8, 4}};
     int bounces = 0;
     for (int tick = 0; tick < 300; ++tick) {
-        const Leap leap = next_leap(arena->shape, flight, 20);
-        const float way = length(leap.way);
-        const auto hit = arena::cast_ray({*arena, cube}, arena::For::Throw, flight.position, leap.way / way, way);
+        const FlightDelta delta = flight_delta(arena->shape, flight, 20);
+        const float way = length(delta.way);
+        const auto hit = arena::cast_ray({*arena, cube}, arena::For::Throw, flight.position, delta.way / way, way);
         if (!hit) {
-            flown(flight, leap);
+            flown(flight, delta);
             continue;
         }
         ++bounces;
-        bounced(flight, leap, hit->distance, hit->normal, 0.25f, 0.25f);
+        bounced(flight, delta, hit->distance, hit->normal, 0.25f, 0.25f);
         if (comes_to_rest(arena->shape, flight, hit->normal, 1.5f)) break;
     }
     EXPECT_EQ(bounces, 2);
@@ -31,8 +31,8 @@ TEST(Flight, AThrowBouncesAndComesToRest) {
 TEST(Flight, ABounceKeepsItsShares) {
     const auto shape = geom::make_shape(2, 20, 8);
     Flight flight{{10, 10, 28.05f}, {4, 0, -6}};
-    const Leap leap = next_leap(shape, flight, 0);
-    bounced(flight, leap, 0.05f, {0, 0, 1}, 0.25f, 0.5f);
+    const FlightDelta delta = flight_delta(shape, flight, 0);
+    bounced(flight, delta, 0.05f, {0, 0, 1}, 0.25f, 0.5f);
     EXPECT_EQ(flight.velocity, (Vec3{2, 0, 1.5f}));
     EXPECT_FALSE(comes_to_rest(shape, flight, {0, 0, 1}, 1.5f));
     EXPECT_TRUE(comes_to_rest(shape, flight, {0, 0, 1}, 2.6f));

@@ -132,30 +132,30 @@ TEST(Movement, BodiesPartAndStopRunningTogether) {
         return both;
     };
     auto near = pair(0.75f);
-    separate_all(arena::test_fighter, std::array{Jostled{&near[0]}, Jostled{&near[1]}});
+    separate_all(arena::test_fighter, std::array{CrowdBody{&near[0]}, CrowdBody{&near[1]}});
     EXPECT_NEAR(near[0].position.x, -0.025f, 1e-5f);
     EXPECT_NEAR(near[1].position.x, 0.775f, 1e-5f);
     EXPECT_NEAR(near[0].velocity.x, 2, 1e-5f);
     EXPECT_NEAR(near[1].velocity.x, 2, 1e-5f);
 
     auto alone = pair(0.75f);
-    separate_one(arena::test_fighter, std::array{Jostled{&alone[0]}, Jostled{&alone[1]}}, 1);
+    separate_one(arena::test_fighter, std::array{CrowdBody{&alone[0]}, CrowdBody{&alone[1]}}, 1);
     EXPECT_EQ(alone[0].position.x, 0);
     EXPECT_EQ(alone[1].position, near[1].position);
     EXPECT_EQ(alone[1].velocity, near[1].velocity);
 
     auto held = pair(0.75f);
-    separate_all(arena::test_fighter, std::array{Jostled{&held[0]}, Jostled{&held[1], true}});
+    separate_all(arena::test_fighter, std::array{CrowdBody{&held[0]}, CrowdBody{&held[1], true}});
     EXPECT_NEAR(held[0].position.x, -0.05f, 1e-5f);
     EXPECT_NEAR(held[0].velocity.x, 0, 1e-5f);
     EXPECT_EQ(held[1], pair(0.75f)[1]);
 
     auto same = pair(0);
-    separate_all(arena::test_fighter, std::array{Jostled{&same[0]}, Jostled{&same[1]}});
+    separate_all(arena::test_fighter, std::array{CrowdBody{&same[0]}, CrowdBody{&same[1]}});
     EXPECT_NEAR(distance(same[0].position, same[1].position), 0.1f, 1e-5f);
 
     auto apart = pair(0.81f);
-    separate_all(arena::test_fighter, std::array{Jostled{&apart[0]}, Jostled{&apart[1]}});
+    separate_all(arena::test_fighter, std::array{CrowdBody{&apart[0]}, CrowdBody{&apart[1]}});
     EXPECT_EQ(apart, pair(0.81f));
 }
 

@@ -77,7 +77,7 @@ TEST(Path, GoesRoundWallsAndCostlyGround) {
     ground.zones = zones;
     const Grid grid = build_grid(ground);
     Search search;
-    const auto length_of_way = [&] {
+    const auto path_length = [&] {
         float sum = 0;
         for (std::size_t i = 1; i < search.points.size(); ++i) sum += length(search.points[i] - search.points[i - 1]);
         return sum;
@@ -85,11 +85,11 @@ TEST(Path, GoesRoundWallsAndCostlyGround) {
 
     ASSERT_TRUE(find_path(grid, {}, false, search, {5, 12}, {15, 12}));
     EXPECT_EQ(search.points.back(), (Vec2{15, 12}));
-    const float through_lava = length_of_way();
+    const float through_lava = path_length();
     for (Vec2 point : search.points) EXPECT_GT(point.y, 11);  // round the near end
 
     ASSERT_TRUE(find_path(grid, {.lava = 30}, false, search, {5, 12}, {15, 12}));
-    EXPECT_GT(length_of_way(), through_lava);
+    EXPECT_GT(path_length(), through_lava);
     for (Vec2 point : search.points) EXPECT_NE(zone_at(grid, point), config::ZoneKind::Lava);
 
     EXPECT_FALSE(find_path(grid, {.lava = infinity}, false, search, {5, 12}, {10, 16}));  // into what is forbidden

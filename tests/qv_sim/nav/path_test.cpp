@@ -20,7 +20,7 @@ TEST(Path, CanBeWalkedLegByLegInEveryBiome) {
         const Grid& grid = *rooms[i % rooms.size()].grid;
         const auto somewhere = [&] {
             const float u = stream.unit(), v = stream.unit();
-            return moved_to_free(grid, Vec2{u, v} * grid.flat);
+            return nearest_free_point(grid, Vec2{u, v} * grid.flat);
         };
         Vec2 at = somewhere();
         const Vec2 goal = somewhere();

@@ -66,7 +66,7 @@ TEST(Route, IsTheCheapestThroughLightAndDark) {
     const map::Veils veils = map::veils_beside(size, 0, layer);
     for (std::uint64_t seed = 0; seed < 40; ++seed) {
         qv_cube::Cube cube{.size = size};
-        for (const auto move : qv_cube::draw_moves(size, seed, 8)) qv_cube::turn(cube, move);
+        for (const auto move : qv_cube::random_moves(size, seed, 8)) qv_cube::turn(cube, move);
         auto stream = rng::Stream::from_seed(seed, 0);
         qv_cube::RoomSet lit;
         for (Room room = 0; room < 96; ++room)

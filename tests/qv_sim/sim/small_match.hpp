@@ -22,10 +22,10 @@ Sim small_match(std::size_t fighters, config::Biome biome = config::Biome::Fores
 // Puts a fighter at (u, v) of a room, on the ground.
 void stand(Sim& sim, FighterId fighter, Room room, Vec2 at);
 
-// Plays that many ticks in which one fighter obeys the command and the others do nothing.
+// Plays some ticks, in which one fighter carries out the command and the others do nothing.
 void act(Sim& sim, FighterId fighter, const Command& command, int ticks = 1);
 
-// Plays that many ticks in which nobody does anything.
+// Plays some ticks, in which nobody does anything.
 void idle(Sim& sim, int ticks);
 
 // All events of one kind so far.

@@ -48,7 +48,7 @@ TEST(Event, KindsKeepTheirNumbers) {
         {ShieldOpening{}, 29}, {QueuedShot{}, 74},    {ShieldStopped{}, 31}, {GuardianCame{}, 36}, {GuardianBlow{}, 41},
         {Fell{}, 52},          {LineWithdrawn{}, 47}, {MatchEnded{}, 25},
     };
-    for (const auto& [event, number] : numbers) EXPECT_EQ(Events::tellings[event.index()].number, number);
+    for (const auto& [event, number] : numbers) EXPECT_EQ(Events::info[event.index()].number, number);
 }
 
 }  // namespace

@@ -56,7 +56,7 @@ void change_what_is_hidden(Sim& sim, FighterId hidden, const Fighter& elsewhere)
     it.shots += 5;
     it.damage_dealt += 100;
 
-    game::put_effect(sim, hidden, hidden, EffectKind::speed, 2, 60);
+    game::apply_effect(sim, hidden, hidden, EffectKind::speed, 2, 60);
     sim.laid->marks.push_back({{player}, {hidden}, sim.tick + 50, hidden, MarkKind::health});
     sim.laid->turrets.push_back({hidden, elsewhere.motion.position, elsewhere.motion.up});
     sim.laid->statues.push_back({.owner = hidden, .room = elsewhere.room});
@@ -94,7 +94,7 @@ TEST(Hide, APlayerIsNotSentWhatItMayNotSee) {
         change_what_is_hidden(other, unseen[0], sim.fighters[unseen[1]]);
         ASSERT_NE(digest(sim), digest(other));
         EXPECT_EQ(known, shown(other));
-        EXPECT_EQ(first_difference(seen_by(sim, player, known), seen_by(other, player, known)), "");
+        EXPECT_EQ(first_difference(redacted_for(sim, player, known), redacted_for(other, player, known)), "");
         EXPECT_EQ(save_for(sim, player, known), save_for(other, player, known));
         EXPECT_NE(save_for(sim, player, {unseen[0]}), save_for(other, player, {unseen[0]}));
     }

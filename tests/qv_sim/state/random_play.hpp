@@ -33,26 +33,26 @@ inline std::vector<Command> random_commands(const Sim& sim) {
     std::vector<Command> commands(sim.fighters.size());
     for (std::size_t i = 0; i < commands.size(); ++i) {
         const auto steady = rng::Stream::seeded(sim.seed, sim.tick / 40, static_cast<std::uint8_t>(i));
-        auto of_forty = steady;
-        auto of_tick = rng::Stream::seeded(sim.seed, sim.tick + 1'000'000, static_cast<std::uint8_t>(i));
-        const auto coordinate = [&] { return 2 * of_forty.unit() - 1; };
-        const auto pressed = [&](std::uint32_t once_in) { return of_tick.below(once_in) == 0; };
+        auto forty_tick_stream = steady;
+        auto tick_stream = rng::Stream::seeded(sim.seed, sim.tick + 1'000'000, static_cast<std::uint8_t>(i));
+        const auto coordinate = [&] { return 2 * forty_tick_stream.unit() - 1; };
+        const auto pressed = [&](std::uint32_t once_in) { return tick_stream.below(once_in) == 0; };
         auto& command = commands[i];
         command.wish = {coordinate() / 2, 1};
         const Vec3 anywhere{coordinate(), coordinate(), coordinate()};
         command.look = way_to_another(sim, i).value_or(anywhere);
-        command.fire = of_forty.below(2) == 0;
-        command.crouch = of_forty.below(8) == 0;
+        command.fire = forty_tick_stream.below(2) == 0;
+        command.crouch = forty_tick_stream.below(8) == 0;
         command.jump = pressed(50);
         command.reload = pressed(60);
-        if (pressed(60)) command.weapon = static_cast<std::uint8_t>(of_tick.below(7));
+        if (pressed(60)) command.weapon = static_cast<std::uint8_t>(tick_stream.below(7));
         command.ability = static_cast<config::Ability>(i % config::ability_count);
         command.use_ability = pressed(100);
         command.ultimate = pressed(60);
         command.grenade = pressed(150);
         command.strike = pressed(120);
         command.wave = pressed(200);
-        if (pressed(400)) command.twist = qv_cube::Move{0, static_cast<std::uint8_t>(of_tick.below(3)), 1};
+        if (pressed(400)) command.twist = qv_cube::Move{0, static_cast<std::uint8_t>(tick_stream.below(3)), 1};
     }
     return commands;
 }

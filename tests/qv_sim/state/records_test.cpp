@@ -14,21 +14,21 @@ namespace {
 
 using sim::small_match;
 
-TEST(Records, DirectionsAreFolded) {
+TEST(Records, DirectionsArePacked) {
     const struct {
         Vec3 direction;
-        Direction16 folded;
+        PackedDirection packed;
     } cases[] = {
         {{0, 0, 1}, {0, 0}},
         {{0, 0, -1}, {32767, 32767}},
         {{1, 0, 0}, {32767, 0}},
     };
-    for (const auto& [direction, folded] : cases) {
-        EXPECT_EQ(fold_direction(direction), folded);
-        EXPECT_LT(distance(unfold_direction(folded), direction), 1e-4f);
+    for (const auto& [direction, packed] : cases) {
+        EXPECT_EQ(pack_direction(direction), packed);
+        EXPECT_LT(distance(unpack_direction(packed), direction), 1e-4f);
     }
-    EXPECT_EQ(fold_direction({}), Direction16{});
-    EXPECT_EQ(fold_direction({NAN, 0, 1}), Direction16{});
+    EXPECT_EQ(pack_direction({}), PackedDirection{});
+    EXPECT_EQ(pack_direction({NAN, 0, 1}), PackedDirection{});
 }
 
 TEST(Records, ShowWhatAFighterDoes) {
@@ -44,7 +44,7 @@ TEST(Records, ShowWhatAFighterDoes) {
     fighter.ability = config::Ability::WorldTwist;
     fighter.ultimate.until = 99;
     fighter.fall.emplace();
-    game::put_effect(sim, 1, 1, EffectKind::rooted, 0, 10);
+    game::apply_effect(sim, 1, 1, EffectKind::rooted, 0, 10);
 
     const auto record = write_seen(seen_fighter(sim, 1));
     EXPECT_EQ(record[20], 0b0100'1111);  // on the ground, in play, crouched, fallen, hurt
@@ -115,9 +115,9 @@ Sim busy_match() {
     it.fall = Fall{80, 500, 4, {by_weapon(2, config::Weapon::Rifle), true}, 0};
     sim.laid->marks.push_back({{2}, {1}, 300, 1, MarkKind::health});
     sim.biomes->sensed.push_back({1, 0});
-    game::put_effect(sim, 0, 1, EffectKind::speed, 0.5f, 20);
-    game::put_effect(sim, 0, 1, EffectKind::harm, 0, qv_base::never);
-    game::put_effect(sim, 0, 1, EffectKind::unhealable, 0, 30);
+    game::apply_effect(sim, 0, 1, EffectKind::speed, 0.5f, 20);
+    game::apply_effect(sim, 0, 1, EffectKind::harm, 0, qv_base::never);
+    game::apply_effect(sim, 0, 1, EffectKind::unhealable, 0, 30);
     return sim;
 }
 
@@ -185,7 +185,7 @@ TEST(Records, EverybodyKnowsAGuardian) {
 
     sim.guardians->all[0].motion.velocity = {0, 6, 0};
     const float before = sim.guardians->all[0].motion.position.y;
-    glide_guardians(sim);
+    extrapolate_guardians(sim);
     EXPECT_NEAR(sim.guardians->all[0].motion.position.y, before + 0.1f, 1e-5f);
 
     auto bad = record;

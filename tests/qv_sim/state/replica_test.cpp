@@ -29,7 +29,7 @@ constexpr FighterId own = 3;
 void correct(const Sim& authority, Sim& replica) {
     std::vector<std::uint8_t> events;
     for (const auto& event : authority.events)
-        if (goes_to(event, own)) write_event(event, events);
+        if (is_sent_to(event, own)) write_event(event, events);
     const auto read = read_events(events, limits_of(replica));
     ASSERT_TRUE(read);
     for (const auto& event : *read) EXPECT_TRUE(apply_event(replica, event, authority.tick)) << event.index();
@@ -69,11 +69,11 @@ TEST(Replica, FollowsTheAuthority) {
             replica.step_replica(own, commands[own]);
 
             for (const auto& event : replica.events) {
-                EXPECT_FALSE(goes_to(event, own)) << "told twice: " << event.index();
+                EXPECT_FALSE(is_sent_to(event, own)) << "told twice: " << event.index();
                 if (!is_a_guess(event)) --missed[event.index()];
             }
             for (const auto& event : authority.events)
-                if (!goes_to(event, own) && !is_a_guess(event)) ++missed[event.index()];
+                if (!is_sent_to(event, own) && !is_a_guess(event)) ++missed[event.index()];
             misplaced +=
                 distance(authority.fighters[own].motion.position, replica.fighters[own].motion.position) > 0.02f;
             ASSERT_EQ(authority.cube, replica.cube);
@@ -95,8 +95,8 @@ TEST(Replica, RefusesWhatDoesNotFit) {
         it.speed = speed;
         return it;
     };
-    EXPECT_FALSE(bring_back(sim, 0, 24));
-    EXPECT_FALSE(bring_back(sim, 0, 1));  // it is in play
+    EXPECT_FALSE(respawn(sim, 0, 24));
+    EXPECT_FALSE(respawn(sim, 0, 1));  // it is in play
     EXPECT_FALSE(put_at(sim, 2, {}, {}));
     EXPECT_FALSE(put_at(sim, 1, {NAN, 0, 0}, {}));
     EXPECT_FALSE(put_item(sim, {.kind = config::ItemKind::Sword}));
@@ -112,7 +112,7 @@ TEST(Replica, RefusesWhatDoesNotFit) {
 
 TEST(Replica, CreditsAKillThatAStateShowedFirst) {
     auto sim = sim::small_match(2);
-    take_out(sim, 1, 5);
+    mark_dead(sim, 1, 5);
     apply_event(sim, Died{1, sim::by_weapon(0, config::Weapon::Pistol)}, 5);
     EXPECT_EQ(sim.fighters[0].kills, 1);
     EXPECT_EQ(sim.fighters[1].deaths, 1);
@@ -126,10 +126,10 @@ TEST(Replica, CorrectsAPredictedBullet) {
     sim.bullets = {at(1, 0), at(1, 5), at(0, 6)};
     auto told = at(1, 6);
     told.shot = 77;
-    EXPECT_TRUE(match_bullet(sim, told));
+    EXPECT_TRUE(correct_bullet(sim, told));
     EXPECT_EQ(sim.bullets, (std::vector{at(1, 0), told, at(0, 6)}));
     sim.bullets.resize(0);
-    EXPECT_FALSE(match_bullet(sim, told));
+    EXPECT_FALSE(correct_bullet(sim, told));
 }
 
 TEST(Replica, LosesErasedGrenadesEvenItsOwnPlayers) {

@@ -26,7 +26,7 @@ namespace {
 using config::GameMode;
 
 // Steps two matches side by side and says where they diverge; empty if they don't.
-std::string parted_in(Sim& a, Sim& b, int ticks) {
+std::string first_divergence(Sim& a, Sim& b, int ticks) {
     for (; ticks > 0; --ticks) {
         a.events.clear();
         b.events.clear();
@@ -59,7 +59,7 @@ TEST(Save, AMatchGoesOnAsIfNothingHadHappened) {
             auto again = fresh;
             ASSERT_TRUE(restore(again, std::move(*read))) << "tick " << sim.tick;
             ASSERT_EQ(first_difference(sim, again), "");
-            ASSERT_EQ(parted_in(sim, again, it.stretch), "") << qv_base::name_of(it.mode);
+            ASSERT_EQ(first_divergence(sim, again, it.stretch), "") << qv_base::name_of(it.mode);
         }
     }
 }

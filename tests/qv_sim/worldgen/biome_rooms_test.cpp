@@ -41,7 +41,7 @@ TEST(BiomeRooms, RoomsSucceedAtTheFirstAttempt) {
         for_each_room(static_cast<config::Biome>(biome), 8, [&](const Room& room) {
             EXPECT_FALSE(room.layout.pieces.empty());
             ++rooms;
-            at_once += room.builds == 1;
+            at_once += room.attempts == 1;
         });
         EXPECT_GT(at_once * 10, rooms * 8) << qv_base::name_of(static_cast<config::Biome>(biome));
     }

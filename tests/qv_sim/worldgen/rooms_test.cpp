@@ -46,7 +46,7 @@ TEST(Rooms, APieceThatSpoilsTheRoomIsDroppedWithItsDemands) {
     const config::Field all_lava{.zone = config::ZoneKind::Lava, .share = {1, 1}, .limits = {1, 1}};
     config.templates[std::size_t(config::Biome::Forge)].variants[0].pieces = {crates, all_lava};
     const Room room = generate_room(2, config, 5, config::Biome::Forge, 0, 1);
-    EXPECT_EQ(room.builds, 9);
+    EXPECT_EQ(room.attempts, 9);
     EXPECT_TRUE(room.layout.zones.empty());
     EXPECT_GE(room.layout.pieces.size(), 6u);
 }

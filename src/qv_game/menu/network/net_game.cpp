@@ -27,7 +27,7 @@ qv_net::Persona persona(const Choices& choices) {
 }
 
 NetAction create_room(const Choices& choices) {
-    return AskRoom{qv_net::CreateRoom{choices.net.asked_seats, choices.net.closed, persona(choices)}};
+    return SendRoomOp{qv_net::CreateRoom{choices.net.asked_seats, choices.net.closed, persona(choices)}};
 }
 
 // Shows an error: its title, then details and what to do about it. `field` is the one to correct.
@@ -44,7 +44,7 @@ std::string identity(std::string_view whose, std::uint16_t protocol, const qv_ne
     return say("net.ident", words(whose), protocol, print(it.build), print(it.settings));
 }
 
-std::vector<std::string> card_of(const ServerRejects& it) {
+std::vector<std::string> error_lines(const ServerRejects& it) {
     if (it.reject.reason == qv_net::RejectReason::full) return {say("net.err.full"), say("net.err.full.line")};
     const std::string key = it.reject.reason == qv_net::RejectReason::settings ? "net.err.settings" : "net.err.version";
     return {say(key), identity("net.yours", qv_net::protocol_number, it.ours),
@@ -58,7 +58,7 @@ std::string_view words_of(qv_net::RoomFault fault) {
     return words(fmt::format("net.room_err.{}", keys[fault]));
 }
 
-std::vector<std::string> card_of(qv_net::RoomFault fault, qv_net::RoomCode room) {
+std::vector<std::string> error_lines(qv_net::RoomFault fault, qv_net::RoomCode room) {
     using enum qv_net::RoomFault;
     switch (fault) {
         case not_found:
@@ -71,7 +71,7 @@ std::vector<std::string> card_of(qv_net::RoomFault fault, qv_net::RoomCode room)
     }
 }
 
-std::vector<std::string> card_of(qv_net::ByeReason reason) {
+std::vector<std::string> error_lines(qv_net::ByeReason reason) {
     using enum qv_net::ByeReason;
     if (reason == shutdown) return {say("net.err.closed"), say("net.err.closed.line")};
     if (reason == replaced) return {say("net.err.seat_taken"), say("net.err.seat_taken.line")};
@@ -134,7 +134,7 @@ struct Listener {
             next.push_back(ask_for_room(choices));
         }
     }
-    void operator()(const ServerRejects& it) { fail(net, card_of(it)); }
+    void operator()(const ServerRejects& it) { fail(net, error_lines(it)); }
     void operator()(const NobodyAnswers&) {
         const bool here = net.aim == Aim::host;  // an address that nobody has typed
         fail(net,
@@ -155,11 +155,11 @@ struct Listener {
         if (entered || std::ranges::count(it.members, it.owner, &qv_net::RoomMember::seat) > 0) net.owner = now;
         if (net.starts_at && net.owns_room() && it.members.size() >= *net.starts_at) {
             net.starts_at.reset();
-            next.push_back(AskRoom{qv_net::StartMatch{}});
+            next.push_back(SendRoomOp{qv_net::StartMatch{}});
         }
         if (!entered) return;
         if (net.screen == Screen::connecting || net.screen == Screen::rooms) net.screen = Screen::room;
-        next.insert(next.begin(), {WatchRooms{false}, wished_race(choices)});
+        next.insert(next.begin(), {WatchRooms{false}, choose_race(choices)});
         if (net.owns_room()) next.insert(next.begin(), battle_options(choices));
     }
     void operator()(const qv_net::RoomError& it) {
@@ -180,7 +180,7 @@ struct Listener {
         } else if (net.screen != Screen::connecting) {
             net.message = words_of(it.fault);
         } else {
-            fail(net, card_of(it.fault, net.wanted), typed_code());
+            fail(net, error_lines(it.fault, net.wanted), typed_code());
         }
     }
     void operator()(const qv_net::RoomList& it) {
@@ -196,13 +196,13 @@ struct Listener {
         net.screen = Screen::starting;
         net.seat = it.seat;
         net.message.clear();
-        net.came_back = {};
+        net.return_result = {};
     }
     void operator()(const BattleOver&) {
         if (net.screen == Screen::starting || net.screen == Screen::battle) net.screen = Screen::room;
     }
     void operator()(const BattleMissed& it) {
-        net.came_back = NetGame::Return::missed;
+        net.return_result = NetGame::ReturnResult::missed;
         net.screen = net.room ? Screen::room : Screen::lobby;
         const std::string time = clock(it.ticks);
         const std::string winner = it.name.empty() && it.winner ? name_at(net.room, *it.winner) : it.name;
@@ -214,13 +214,13 @@ struct Listener {
     void operator()(const BadBattle& it) {
         fail(net, {say("net.err.bad_match"), say("net.err.bad_match.line", it.why), say("net.err.version.hint")});
     }
-    void operator()(const SessionEnded& it) { fail(net, card_of(it.reason)); }
+    void operator()(const SessionEnded& it) { fail(net, error_lines(it.reason)); }
     void operator()(const SeatLost&) {
-        net.came_back = NetGame::Return::refused;
+        net.return_result = NetGame::ReturnResult::refused;
         fail(net, {say("net.err.seat_gone"), say("net.err.seat_gone.line"), say("net.err.seat_gone.hint")});
     }
     void operator()(const ReturnFailed& it) {
-        net.came_back = NetGame::Return::failed;
+        net.return_result = NetGame::ReturnResult::failed;
         if (it.seconds == 0) {
             net.screen = Screen::lobby;
             net.message = words("net.offer.none");
@@ -250,13 +250,13 @@ struct Listener {
         choices.duo = battle.teams == 2;
         choices.bots = battle.pilot == qv_match::Pilot::Easy ? 0 : battle.pilot == qv_match::Pilot::Hard ? 2 : 1;
         choices.seed = battle.seed ? fmt::to_string(*battle.seed) : "";
-        choices.seed_drawn = false;
+        choices.seed_is_random = false;
     }
 };
 
 }  // namespace
 
-NetActions hear(Choices& choices, const NetNotice& notice) {
+NetActions handle_notice(Choices& choices, const NetNotice& notice) {
     // Ignore what still arrives from a server that the player has left, or that has failed him.
     const Screen screen = choices.net.screen;
     const bool gone = screen == Screen::lobby || screen == Screen::error;
@@ -292,14 +292,14 @@ NetActions leave(NetGame& net) {
     net.hosted.reset();
     net.seat.reset();
     net.looks_up = net.connected = false;
-    net.came_back = {};
+    net.return_result = {};
     net.message.clear();
     return {LeaveNetwork{}};
 }
 
 NetAction ask_for_room(Choices& choices) {
     NetGame& net = choices.net;
-    if (net.aim == Aim::join) return AskRoom{qv_net::JoinRoom{net.wanted, persona(choices)}};
+    if (net.aim == Aim::join) return SendRoomOp{qv_net::JoinRoom{net.wanted, persona(choices)}};
     net.asked_seats = net.seats;
     return create_room(choices);
 }
@@ -313,16 +313,17 @@ NetAction battle_options(const Choices& choices) {
                                           .mode = static_cast<std::uint8_t>(mode),
                                           .teams = static_cast<std::uint8_t>(duo ? 2 : 1),
                                           .pilot = pilots[choices.bots]};
-    return AskRoom{qv_net::SetOptions{options.to_bytes()}};
+    return SendRoomOp{qv_net::SetOptions{options.to_bytes()}};
 }
 
-NetAction wished_race(const Choices& choices) {
+NetAction choose_race(const Choices& choices) {
     const auto& hero = choices.hero;
-    return AskRoom{qv_net::ChooseRace{static_cast<std::uint8_t>(hero ? static_cast<int>(*hero) + 1 : 0)}};
+    return SendRoomOp{qv_net::ChooseRace{static_cast<std::uint8_t>(hero ? static_cast<int>(*hero) + 1 : 0)}};
 }
 
-bool plays_at_home(const Choices& choices) {
-    return choices.net.at_home.value_or(choices.settings.own_network) || qv_base::build::online_host.empty();
+bool uses_own_network(const Choices& choices) {
+    return choices.net.own_network_override.value_or(choices.settings.own_network) ||
+           qv_base::build::online_host.empty();
 }
 
 std::string offer_line(const Ticket& ticket) {

@@ -17,8 +17,8 @@ struct Choices;
 // The state behind the network's pages: what the player has typed, and what the session has reported since.
 struct NetGame {
     enum class Screen : std::uint8_t { lobby, rooms, connecting, room, starting, battle, error };
-    enum class Aim : std::uint8_t { rooms, host, create, join, rejoin };  // of a connection
-    enum class Return : std::uint8_t { open, missed, refused, failed };   // to a battle
+    enum class Aim : std::uint8_t { rooms, host, create, join, rejoin };       // of a connection
+    enum class ReturnResult : std::uint8_t { open, missed, refused, failed };  // to a battle
 
     Screen screen{};
     std::string address, code;              // fields
@@ -46,12 +46,12 @@ struct NetGame {
     std::string owner;                       // of the room, who may have left since
     std::optional<qv_net::SeatNumber> seat;  // in the battle that begins
     std::optional<Ticket> offer;
-    Return came_back{};
+    ReturnResult return_result{};
 
     bool owns_room() const { return room && room->owner == room->own; }
-    std::optional<std::uint8_t> starts_at;  // once that many players are in
-    bool picks_room = false;                // joins the first one listed
-    std::optional<bool> at_home;            // asked for this run, whatever the settings say
+    std::optional<std::uint8_t> starts_at;     // once that many players are in
+    bool picks_room = false;                   // joins the first one listed
+    std::optional<bool> own_network_override;  // asked for this run, whatever the settings say
 
     bool began = false;     // has done what the command line asks for
     bool searches = false;  // for games nearby
@@ -61,7 +61,7 @@ struct NetGame {
 // What the session is asked to do in response.
 using NetActions = std::vector<NetAction>;
 
-NetActions hear(Choices& choices, const NetNotice& notice);
+NetActions handle_notice(Choices& choices, const NetNotice& notice);
 
 // Connects to a server that was typed or found; `aim` is what to do there.
 NetActions connect(Choices& choices, NetGame::Aim aim, std::string server);
@@ -69,10 +69,10 @@ NetActions leave(NetGame& net);  // to the lobby
 
 NetAction ask_for_room(Choices& choices);  // as the connection's aim says
 NetAction battle_options(const Choices& choices);
-NetAction wished_race(const Choices& choices);
+NetAction choose_race(const Choices& choices);
 
 // Whether to play on the player's own network rather than through the online service.
-bool plays_at_home(const Choices& choices);
+bool uses_own_network(const Choices& choices);
 
 std::string room_text(qv_net::RoomCode room);  // "123 456"
 std::string offer_line(const Ticket& ticket);  // which battle it leads back to

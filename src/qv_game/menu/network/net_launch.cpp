@@ -7,13 +7,13 @@
 namespace qv_game {
 
 // Does what the command line asks for as if the player had done it in the menu. None of it is saved.
-NetActions begin_as_asked(NetworkPage& page, Choices& choices, const cli::Args& args) {
+NetActions apply_net_options(NetworkPage& page, Choices& choices, const cli::Args& args) {
     using enum NetGame::Aim;
     NetGame& net = choices.net;
     if (args.net_race)
         choices.hero =
             *args.net_race == cli::RaceWord::random ? std::nullopt : std::optional(static_cast<Race>(*args.net_race));
-    if (args.net_place) net.at_home = *args.net_place == cli::NetPlace::own;
+    if (args.net_place) net.own_network_override = *args.net_place == cli::NetPlace::own;
     net.closed = args.net_private;
     net.seats = args.net_room_size.value_or(net.seats);
     net.starts_at = args.net_start_at;
@@ -42,16 +42,16 @@ bool waits_for_link(const cli::Args& args) { return args.net_shot_waiting || arg
 
 namespace {
 
-bool has_come(const ClientState& state, const NetMatch* match, cli::NetShotState wanted) {
+bool has_reached(const ClientState& state, const NetMatch* match, cli::NetShotState wanted) {
     using enum cli::NetShotState;
     const NetGame& net = state.menu.choices.net;
     switch (wanted) {
         case rejoining: return match != nullptr && match->link().kind == LinkKind::returning;
         case back: return std::ranges::any_of(state.link.news, &LinkWords::News::own);
         case seat_news: return std::ranges::any_of(state.link.news, std::logical_not{}, &LinkWords::News::own);
-        case missed: return net.came_back == NetGame::Return::missed && net.screen == NetGame::Screen::room;
-        case refused: return net.came_back == NetGame::Return::refused;
-        case rejoin_failed: return net.came_back == NetGame::Return::failed;
+        case missed: return net.return_result == NetGame::ReturnResult::missed && net.screen == NetGame::Screen::room;
+        case refused: return net.return_result == NetGame::ReturnResult::refused;
+        case rejoin_failed: return net.return_result == NetGame::ReturnResult::failed;
     }
     return true;
 }
@@ -67,7 +67,7 @@ bool is_ready(const ClientState& state) {
     if (args.net_freeze && (match == nullptr || match->sim()->tick < *args.net_freeze)) return false;
     if (args.net_shot_waiting && (match == nullptr || match->link().kind != LinkKind::silent)) return false;
     if (args.net_shot_results && (match == nullptr || !match->sim()->results)) return false;
-    if (args.net_shot_state) return has_come(state, match, *args.net_shot_state);
+    if (args.net_shot_state) return has_reached(state, match, *args.net_shot_state);
     if (args.net_shot_host && !net.hosted) return false;
     const std::size_t there = net.room ? net.room->members.size() : net.rooms ? net.rooms->rooms.size() : 0;
     if (args.net_wait) return there >= *args.net_wait;

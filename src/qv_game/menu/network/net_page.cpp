@@ -35,25 +35,25 @@ Reply ask(NetActions actions) {
 // If no address is typed, the game nearby, provided there is only one.
 std::string typed_server(const Choices& choices) {
     const NetGame& net = choices.net;
-    if (!plays_at_home(choices)) return std::string(qv_base::build::online_host);
+    if (!uses_own_network(choices)) return std::string(qv_base::build::online_host);
     return net.address.empty() && net.found.size() == 1 ? to_text(net.found[0].address) : net.address;
 }
 
 // Letters typed next go there, wherever the mouse is.
-void lead_to(NetworkPage& page, NetRow field) {
+void focus_field(NetworkPage& page, NetRow field) {
     page.row = field;
     page.index = 0;
-    page.writes = field;
+    page.text_field = field;
 }
 
 Reply reach(NetworkPage& page, Choices& choices, Aim aim, std::string server) {
     if (server.empty()) {
-        lead_to(page, NetRow::address);
+        focus_field(page, NetRow::address);
         return refuse(choices.net, aim == Aim::join ? "net.locked.host_address" : "net.locked.server_address");
     }
     NetActions actions = connect(choices, aim, std::move(server));
     if (!actions.empty()) return ask(std::move(actions));
-    lead_to(page, NetRow::address);
+    focus_field(page, NetRow::address);
     return {.sound = error_sound};
 }
 
@@ -89,9 +89,9 @@ Reply change(const NetworkPage& page, Choices& choices, int by) {
     using enum NetRow;
     if (page.row == place) {
         const bool own = by > 0;
-        if (qv_base::build::online_host.empty() || own == plays_at_home(choices)) return {.sound = error_sound};
+        if (qv_base::build::online_host.empty() || own == uses_own_network(choices)) return {.sound = error_sound};
         choices.settings.own_network = own;
-        choices.net.at_home.reset();
+        choices.net.own_network_override.reset();
         choices.keep();
         return {.sound = select_sound};
     }
@@ -105,7 +105,7 @@ Reply change(const NetworkPage& page, Choices& choices, int by) {
         hero = next == 0 ? std::nullopt : std::optional(static_cast<Race>(next - 1));
         choices.settings.hero = hero;
         choices.keep();
-        return ask({wished_race(choices)});
+        return ask({choose_race(choices)});
     }
     const bool changed = page.row == mode    ? step_value(choices.mode, by, choices.modes.size())
                          : page.row == teams ? step_value(choices.duo, by, 2)
@@ -144,11 +144,11 @@ Reply enter(NetworkPage& page, Choices& choices) {
         case game: return pick(page, choices);
         case more: {
             const std::size_t count = net.screen == Screen::rooms ? net.rooms->rooms.size() : net.found.size();
-            page.first = page.first + part_of_list < count ? page.first + part_of_list : 0;
+            page.first = page.first + entries_per_page < count ? page.first + entries_per_page : 0;
             return {.sound = select_sound};
         }
         case nearby:
-            net.at_home = true;
+            net.own_network_override = true;
             page = {game};
             return ask(qv_game::leave(net));
         case address: return reach(page, choices, Aim::rooms, typed_server(choices));
@@ -156,16 +156,16 @@ Reply enter(NetworkPage& page, Choices& choices) {
         case code:
         case join:
             if (net.code.size() != 6) {
-                lead_to(page, code);
+                focus_field(page, code);
                 return refuse(net, "net.locked.code");
             }
             net.wanted = static_cast<qv_net::RoomCode>(std::stoul(net.code));
             return enter_room(page, choices, Aim::join);
         case create: return enter_room(page, choices, Aim::create);
-        case place: return change(page, choices, plays_at_home(choices) ? -1 : 1);
+        case place: return change(page, choices, uses_own_network(choices) ? -1 : 1);
         case closed: return change(page, choices, 1);
         case race: return {.sound = select_sound, .opens = qv_show::Page::heroes};
-        case start: return ask({AskRoom{qv_net::StartMatch{}}});
+        case start: return ask({SendRoomOp{qv_net::StartMatch{}}});
         case leave: return ask(qv_game::leave(net));
         case back:
             if (net.screen == Screen::lobby) {
@@ -214,7 +214,7 @@ std::string_view lock_of(const NetworkPage& page, const Choices& choices) {
     if (net.screen == Screen::rooms && enters && !net.connected) return "net.not_connected_yet";
     if (page.row == game) {
         const qv_net::ServerInfo& it = net.found[page.index].info;
-        return is_other(net, it) ? "net.locked.version" : is_full(it) ? "net.locked.full" : "";
+        return is_incompatible(net, it) ? "net.locked.version" : is_full(it) ? "net.locked.full" : "";
     }
     if (net.screen != Screen::room || net.owns_room()) return {};
     switch (page.row) {
@@ -230,9 +230,9 @@ std::string_view lock_of(const NetworkPage& page, const Choices& choices) {
 
 }  // namespace
 
-bool is_parted(const Choices& choices, std::size_t count) { return !choices.fingers && count > part_of_list; }
+bool is_paged(const Choices& choices, std::size_t count) { return !choices.fingers && count > entries_per_page; }
 
-bool is_other(const NetGame& net, const qv_net::ServerInfo& it) {
+bool is_incompatible(const NetGame& net, const qv_net::ServerInfo& it) {
     return it.protocol != qv_net::protocol_number || (net.identity && it.identity != *net.identity);
 }
 bool is_closed(const qv_net::ServerInfo& it) {
@@ -246,16 +246,16 @@ std::vector<NetworkPage> rows_of(const Choices& choices) {
     std::vector<NetworkPage> rows;
     const auto add = [&](auto... more) { (rows.push_back({more}), ...); };
     const auto list = [&](NetRow row, std::size_t count) {
-        if (is_parted(choices, count)) add(more);
+        if (is_paged(choices, count)) add(more);
         for (std::size_t i = 0; i < count; ++i) rows.push_back({row, i});
     };
     switch (net.screen) {
         case Screen::lobby:
             if (net.offer) add(rejoin);
             add(place, name);
-            if (plays_at_home(choices)) add(host);
+            if (uses_own_network(choices)) add(host);
             add(address, code, join, create, closed);
-            if (plays_at_home(choices)) list(game, net.found.size());
+            if (uses_own_network(choices)) list(game, net.found.size());
             add(back);
             break;
         case Screen::rooms:
@@ -268,24 +268,24 @@ std::vector<NetworkPage> rows_of(const Choices& choices) {
             add(cube, bots, seed, start, leave);
             break;
         default:
-            if (net.screen == Screen::error && net.came_back == NetGame::Return::refused) add(nearby);
+            if (net.screen == Screen::error && net.return_result == NetGame::ReturnResult::refused) add(nearby);
             add(back);
     }
     return rows;
 }
 
-NetRow written(const NetworkPage& focus, const Choices& choices) {
-    return focus.writes && holds(rows_of(choices), {*focus.writes}) ? *focus.writes : focus.row;
+NetRow typing_field(const NetworkPage& focus, const Choices& choices) {
+    return focus.text_field && holds(rows_of(choices), {*focus.text_field}) ? *focus.text_field : focus.row;
 }
 
-NetworkPage focus_now(NetworkPage page, const Choices& choices) {
+NetworkPage valid_focus(NetworkPage page, const Choices& choices) {
     const auto rows = rows_of(choices);
     const NetGame& net = choices.net;
     const bool stays = page.screen.value_or(net.screen) == net.screen;
     page.screen = net.screen;
     if (stays && holds(rows, page)) return page;
     if (!stays) {
-        page.writes = net.failed;
+        page.text_field = net.failed;
         page.first = 0;
     }
     const std::optional<NetRow> wanted = stays ? page.row : net.failed;
@@ -305,14 +305,14 @@ std::string_view focus(NetworkPage& page, Choices& choices, const NetworkPage& t
     if (to.is_at(page)) return {};
     page.row = to.row;
     page.index = to.index;
-    if (is_listed(to.row)) page.first = to.index / part_of_list * part_of_list;
+    if (is_listed(to.row)) page.first = to.index / entries_per_page * entries_per_page;
     choices.net.message.clear();
     return move_sound;
 }
 
 // By key or click. Merely pointing with the mouse doesn't take the letters away from a field.
 std::string_view choose(NetworkPage& page, Choices& choices, const NetworkPage& to) {
-    page.writes = is_field(to.row) ? std::optional(to.row) : std::nullopt;
+    page.text_field = is_field(to.row) ? std::optional(to.row) : std::nullopt;
     return focus(page, choices, to);
 }
 
@@ -327,7 +327,7 @@ std::optional<Reply> point(NetworkPage& page, Choices& choices, const Action& ac
     if (action.act == Act::point) return Reply{.sound = focus(page, choices, at)};
     const std::string_view sound = choose(page, choices, at);
     if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
-    if (row == NetRow::address && action.at.index == qv_show::step_on) return enter(page, choices);
+    if (row == NetRow::address && action.at.index == qv_show::step_forward) return enter(page, choices);
     if (!in_list && action.at.index != 0) return change(page, choices, action.at.index == qv_show::step_back ? -1 : 1);
     return is_field(row) ? Reply{.sound = sound} : enter(page, choices);
 }
@@ -336,7 +336,7 @@ std::optional<Reply> point(NetworkPage& page, Choices& choices, const Action& ac
 
 std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& action) {
     const auto rows = rows_of(choices);
-    page = focus_now(page, choices);
+    page = valid_focus(page, choices);
     switch (action.act) {
         case Act::up:
         case Act::down: {
@@ -354,7 +354,7 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
             return change(page, choices, way_of(action.act));
         case Act::enter: {
-            if (const NetRow field = written(page, choices); field != page.row) focus(page, choices, {field});
+            if (const NetRow field = typing_field(page, choices); field != page.row) focus(page, choices, {field});
             if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
             constexpr NetRow passed[] = {NetRow::name, NetRow::mode, NetRow::teams,
                                          NetRow::cube, NetRow::bots, NetRow::seed};
@@ -370,11 +370,11 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
         case Act::type:
         case Act::erase:
         case Act::clear: {
-            const NetworkPage field{written(page, choices)};
+            const NetworkPage field{typing_field(page, choices)};
             if (const auto lock = lock_of(field, choices); !lock.empty()) return refuse(choices.net, lock);
             if (is_field(field.row)) {
                 focus(page, choices, field);
-                page.writes = field.row;
+                page.text_field = field.row;
             }
             return type(field, choices, action);
         }

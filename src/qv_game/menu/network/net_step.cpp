@@ -57,14 +57,14 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
         if (state.launch.args.asks_for_network()) {
             open_pages(menu);
             auto& page = std::get<NetworkPage>(menu.pages.back());
-            for (NetAction& action : begin_as_asked(page, menu.choices, state.launch.args))
+            for (NetAction& action : apply_net_options(page, menu.choices, state.launch.args))
                 state.requests.push_back(std::move(action));
         }
         const std::string& name = menu.choices.settings.name;
         log.info("net: the player's name is {}", name.empty() ? "not chosen" : name);
     }
     for (const NetNotice& notice : std::exchange(state.session.notices, {}))
-        for (NetAction& action : hear(menu.choices, notice)) state.requests.push_back(std::move(action));
+        for (NetAction& action : handle_notice(menu.choices, notice)) state.requests.push_back(std::move(action));
     follow_battle(state);
     // A player who is no longer in the room has no race to choose for it.
     if (const auto* heroes = menu.open() ? std::get_if<HeroSelect>(&menu.pages.back()) : nullptr;

@@ -4,7 +4,7 @@
 
 namespace qv_game {
 
-NetActions begin_as_asked(NetworkPage& page, Choices& choices, const cli::Args& args);
+NetActions apply_net_options(NetworkPage& page, Choices& choices, const cli::Args& args);
 // Whether the run is ready for its picture to be taken.
 bool is_ready(const ClientState& state);
 bool waits_for_link(const cli::Args& args);  // to take a picture of a moment that soon passes

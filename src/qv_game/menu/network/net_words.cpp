@@ -25,7 +25,7 @@ using Lines = std::vector<Shown::Line>;
 
 std::string text(std::string_view key) { return std::string(words(key)); }
 
-struct Painter {
+struct PageWriter {
     const NetworkPage& focus;
     const Choices& choices;
     Lines lines{};
@@ -44,7 +44,7 @@ struct Painter {
     }
     void field(NetRow row, std::string_view label, const std::string& value, std::string empty, std::string note = "") {
         auto& line = add(Kind::field, row, text(label), std::move(note));
-        const bool typing = written(focus, choices) == row && played_with() == Hands::keys;
+        const bool typing = typing_field(focus, choices) == row && current_hands() == Hands::keys;
         line.value = value.empty() && !typing ? qv_show::parts::Entry{std::move(empty), true}
                                               : qv_show::parts::Entry{typing ? value + "_" : value};
         line.value.typing = typing;
@@ -57,17 +57,17 @@ struct Painter {
     }
 
     void list(NetRow row, std::size_t count, auto&& words_of) {
-        const bool parted = is_parted(choices, count);
-        const std::size_t first = parted && focus.first < count ? focus.first : 0;
-        const std::size_t end = parted ? std::min(count, first + part_of_list) : count;
-        if (parted)
+        const bool paged = is_paged(choices, count);
+        const std::size_t first = paged && focus.first < count ? focus.first : 0;
+        const std::size_t end = paged ? std::min(count, first + entries_per_page) : count;
+        if (paged)
             add(Kind::button, NetRow::more, text("net.item.more"), fmt::format("{}–{} / {}", first + 1, end, count));
         for (std::size_t i = first; i < end; ++i) {
             auto [title, note] = words_of(i);
             add(Kind::button, row, std::move(title), std::move(note), i);
         }
     }
-    void ways_in() {
+    void add_join_rows() {
         const bool closed = choices.net.closed;
         field(NetRow::code, "net.item.code", choices.net.code, text("net.code.placeholder"));
         add(Kind::button, NetRow::join, text("net.item.join"));
@@ -85,7 +85,7 @@ std::pair<std::string, std::string> words_of(const FoundServer& it, const NetGam
         info.protocol != qv_net::protocol_number || (net.identity && info.identity.build != net.identity->build);
     std::string line(words(hosted ? "net.found.hosted" : "net.found.server"));
     const auto add = [&](std::string_view more) { line.append(" · ").append(more); };
-    if (is_other(net, info)) {
+    if (is_incompatible(net, info)) {
         add(words(old ? "net.found.other_version" : "net.found.other_settings"));
     } else {
         add(is_closed(info)        ? text("net.found.busy")
@@ -107,16 +107,16 @@ std::string summary_text(const Choices& choices, std::uint8_t summary) {
     constexpr int unknown = 31;
     const int mode = summary & 31, cube = summary >> 6;
     std::string line = mode == unknown ? text("net.listed.unknown_mode")
-                                       : match_words(choices.rules->config->modes.name(static_cast<GameMode>(mode)));
+                                       : translate(choices.rules->config->modes.name(static_cast<GameMode>(mode)));
     if (summary & 32) line += fmt::format(" · {}", words("menu.teams.duo"));
     return fmt::format("{} · {}", line,
                        cube == 0 ? text("net.listed.unknown_cube") : fmt::format("{0}×{0}×{0}", cube + 1));
 }
 
-void show_lobby(Painter& page, Painter& beside) {
+void show_lobby(PageWriter& page, PageWriter& beside) {
     const Choices& choices = page.choices;
     const NetGame& net = choices.net;
-    const bool home = plays_at_home(choices);
+    const bool home = uses_own_network(choices);
     if (net.offer) {
         page.head("net.offer.heading");
         page.add(Kind::button, NetRow::rejoin, text("net.item.rejoin"), offer_line(*net.offer));
@@ -143,12 +143,12 @@ void show_lobby(Painter& page, Painter& beside) {
     if (!fingers)
         beside.lines.back().button = text("net.head.show_rooms");
     else if (!net.address.empty())
-        beside.add(Kind::button, NetRow::address, text("net.head.show_rooms"), "", qv_show::step_on);
+        beside.add(Kind::button, NetRow::address, text("net.head.show_rooms"), "", qv_show::step_forward);
     if (beside.focus.row == NetRow::address)
         beside.note(net.address.empty() || fingers ? "net.fields.note" : "net.address.note");
     else
         beside.note("net.head.or");
-    beside.ways_in();
+    beside.add_join_rows();
     if (!home) return;
     page.head(fingers ? "net.head.local_short" : "net.head.local");
     page.note(net.found.empty() ? "net.searching" : "net.found.note");
@@ -156,7 +156,7 @@ void show_lobby(Painter& page, Painter& beside) {
 }
 
 // What the player waits for.
-std::string doing(const NetGame& net) {
+std::string status_text(const NetGame& net) {
     if (net.looks_up) return say("net.status.lookup", net.server);
     if (net.aim == Aim::host && !net.connected)
         return net.hosted ? say("net.status.hosted", *net.hosted) : text("net.status.starting");
@@ -175,10 +175,10 @@ std::string doing(const NetGame& net) {
                                     : text("net.status.asking");
 }
 
-void show_rooms(Painter& page, Painter& beside) {
+void show_rooms(PageWriter& page, PageWriter& beside) {
     const auto& rooms = page.choices.net.rooms;
     const std::size_t count = rooms ? rooms->rooms.size() : 0;
-    page.say(Kind::heading, !rooms       ? doing(page.choices.net)
+    page.say(Kind::heading, !rooms       ? status_text(page.choices.net)
                             : count == 0 ? text("net.no_rooms")
                             : count == 1 ? text("net.status.one_room")
                                          : say("net.status.rooms", count));
@@ -193,10 +193,10 @@ void show_rooms(Painter& page, Painter& beside) {
     });
     if (rooms && rooms->more) page.note("net.more_rooms");
     // On the right, so that a growing list doesn't push it away. A phone has no room there.
-    Painter& right = page.choices.fingers ? page : beside;
+    PageWriter& right = page.choices.fingers ? page : beside;
     right.head("net.head.with_code");
     right.note("net.room_hint");
-    right.ways_in();
+    right.add_join_rows();
 }
 
 // What to tell friends who want to join.
@@ -209,7 +209,7 @@ std::string tell_line(const NetGame& net) {
     return known ? say("net.tell.name", net.server) : text("net.tell.server");
 }
 
-void show_members(Painter& page) {
+void show_members(PageWriter& page) {
     const auto& room = *page.choices.net.room;
     page.head("net.head.players");
     page.say(Kind::note, fmt::format("{} · {}", say("net.places", room.members.size(), room.seats),
@@ -233,7 +233,7 @@ void show_members(Painter& page) {
             {.kind = Kind::member, .text = text("net.head.bot"), .joined = true, .colour = qv_show::parts::faint});
 }
 
-void show_battle(Painter& page) {
+void show_battle(PageWriter& page) {
     const Choices& choices = page.choices;
     const NetGame& net = choices.net;
     const bool own = net.owns_room();
@@ -246,7 +246,7 @@ void show_battle(Painter& page) {
     const bool open = !own && !battle.mode, known = std::ranges::count(choices.modes, mode) > 0;
     page.choice(NetRow::mode, "net.item.mode",
                 open    ? text("net.server_mode")
-                : known ? match_words(choices.rules->config->modes.name(mode))
+                : known ? translate(choices.rules->config->modes.name(mode))
                         : say("net.mode.type", static_cast<int>(mode) + 1),
                 own,
                 open    ? text("net.note.server_mode")
@@ -280,8 +280,8 @@ void show_battle(Painter& page) {
 
 qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
     const NetGame& net = choices.net;
-    const NetworkPage focus = focus_now(page, choices);
-    Painter left{focus, choices}, right{focus, choices};
+    const NetworkPage focus = valid_focus(page, choices);
+    PageWriter left{focus, choices}, right{focus, choices};
     std::string_view subtitle = "net.sub.connecting";
     switch (net.screen) {
         case Screen::lobby:
@@ -306,11 +306,11 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
         case Screen::error:
             subtitle = "net.sub.error";
             for (const std::string& line : net.error) left.say(&line == &net.error[0] ? Kind::alarm : Kind::note, line);
-            if (net.came_back == NetGame::Return::refused)
+            if (net.return_result == NetGame::ReturnResult::refused)
                 left.add(Kind::button, NetRow::nearby, text("net.head.local"));
             break;
         case Screen::connecting:
-            left.say(Kind::alarm, doing(net));
+            left.say(Kind::alarm, status_text(net));
             left.note(net.aim == Aim::rejoin ? "net.rejoin.note" : "net.connecting.note");
             break;
         default:

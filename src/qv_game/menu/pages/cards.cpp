@@ -18,7 +18,7 @@ constexpr qv_base::Table<Ability, std::string_view> points{{"abil.point.shield",
                                                             "abil.point.eraser", "abil.point.twist"}};
 
 bool is_of_use(const Cards& page, int card) {
-    return !page.cube_rests || card != static_cast<int>(Ability::WorldTwist);
+    return !page.cube_is_fixed || card != static_cast<int>(Ability::WorldTwist);
 }
 
 Reply choose(const Cards& page) {
@@ -61,7 +61,7 @@ qv_show::CardsView view(const Cards& page, const Choices& choices) {
     if (page.time_left) hint.append(" · ").append(words(fmt::format("{}.time", key)));
     qv_show::CardsView shown{.title = say("abil.title"),
                              .hint = std::move(hint),
-                             .numbered = played_with() == Hands::keys,
+                             .numbered = current_hands() == Hands::keys,
                              .focus = static_cast<std::size_t>(page.focus),
                              .time_left = page.time_left};
     for (int i = 0; i < count; ++i) {
@@ -69,7 +69,7 @@ qv_show::CardsView view(const Cards& page, const Choices& choices) {
         const auto card = qv_sim::game::ability_card(*choices.rules->config, ability);
         const bool useless = !is_of_use(page, i);
         const std::string_view point = useless ? "turn.why.not_here" : points[ability];
-        shown.cards.push_back({match_words(card.title), say(point), match_words(card.text),
+        shown.cards.push_back({translate(card.title), say(point), translate(card.text),
                                choices.picture(std::string(card.icon)), useless});
     }
     return shown;

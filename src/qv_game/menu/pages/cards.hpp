@@ -12,7 +12,7 @@ namespace qv_game {
 struct Cards {
     int focus = 0;
     std::optional<float> time_left = 1.0f;  // as a share; none if there is no limit
-    bool cube_rests = false;                // nobody can turn it in this match
+    bool cube_is_fixed = false;             // nobody can turn it in this match
 };
 std::optional<Reply> take(Cards& page, Choices& choices, const Action& action);
 qv_show::CardsView view(const Cards& page, const Choices& choices);

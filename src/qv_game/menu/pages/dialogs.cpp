@@ -35,7 +35,7 @@ std::optional<Reply> take(Pause& page, Choices&, const Action& action) {
 qv_show::PauseView view(const Pause& page, const Choices& choices) {
     return {.title = say("pause.title"),
             .note = say("pause.note"),
-            .hint = tied(say("pause.hint")),
+            .hint = non_breaking(say("pause.hint")),
             .items = {say("pause.resume"), say("pause.settings"), say("pause.leave")},
             .leaving = std::string(choices.net.plays ? words("pause.seat") : ""),
             .focus = page.item};

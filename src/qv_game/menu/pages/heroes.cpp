@@ -59,13 +59,13 @@ Reply start(HeroSelect& page, Choices& choices) {
     choices.keep();
     if (page.in_room) {
         log.info("menu: the hero {} for the network room", qv_film::word_of(static_cast<Race>(page.race)));
-        return {.sound = select_sound, .requests = {wished_race(choices)}, .closes = true};
+        return {.sound = select_sound, .requests = {choose_race(choices)}, .closes = true};
     }
     qv_film::Scenario scenario = choices.scenario(page.mode);
     scenario.chapter = page.chapter;
     scenario.step = page.step;
-    const bool seeded = qv_sim::config::traits_of(page.mode).in_rooms;
-    if (seeded && !choices.seed.empty() && choices.settings.new_seed_after_match) choices.draw_seed();
+    const bool seeded = qv_sim::config::traits_of(page.mode).multiplayer;
+    if (seeded && !choices.seed.empty() && choices.settings.new_seed_after_match) choices.randomize_seed();
     page.begins = true;
     return {.sound = select_sound, .requests = {StartMatch{scenario}}};
 }
@@ -156,7 +156,7 @@ qv_show::HeroesView view(const HeroSelect& page, const Choices& choices) {
     const qv_match::Look look = catalog.look_of(choices.settings.looks, static_cast<Race>(page.race));
     const auto slots = slots_of(page.race);
     const auto named_now = [](const qv_match::LookTitle& title) {
-        return spoken() == Language::russian ? title.ru : title.en;
+        return current_language() == Language::russian ? title.ru : title.en;
     };
     for (std::size_t i = 0; i < slots.size(); ++i)
         shown.slots.push_back(
@@ -240,9 +240,9 @@ qv_show::ChaptersView view(const Chapters& page, const Choices& choices) {
     const auto& all = chapters(choices);
     const CourseStart next = start_of({}, choices);
     shown.rows.push_back(
-        {say("tut.continue"), say("tut.continue_line", match_words(all[next.chapter].title), next.step + 1)});
+        {say("tut.continue"), say("tut.continue_line", translate(all[next.chapter].title), next.step + 1)});
     for (const auto& chapter : all)
-        shown.rows.push_back({match_words(chapter.title),
+        shown.rows.push_back({translate(chapter.title),
                               chapter.steps.size() == 1 ? say("tut.one_step") : say("tut.steps", chapter.steps.size()),
                               is_done(choices, chapter)});
     return shown;

@@ -50,18 +50,18 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
         case Act::up:
         case Act::down:
             page.focus = stepped(page.focus + 1, way_of(action.act), section_count + 1) - 1;
-            page.writes = page.focus < 0;
+            page.takes_letters = page.focus < 0;
             return Reply{.sound = move_sound};
         case Act::point:
         case Act::click: {
             const int at = action.at.row - 1;
             const bool moved = std::exchange(page.focus, at) != at;
-            if (action.act == Act::click) page.writes = at < 0;
+            if (action.act == Act::click) page.takes_letters = at < 0;
             if (action.act == Act::click && at >= 0) return take(page, choices, {Act::enter});
             return Reply{.sound = moved ? move_sound : ""};
         }
         case Act::enter:
-            if (page.focus < 0 || page.writes) {  // ends the name, wherever the mouse is
+            if (page.focus < 0 || page.takes_letters) {  // ends the name, wherever the mouse is
                 page.focus = -1;
                 return take(page, choices, {Act::down});
             }
@@ -76,8 +76,8 @@ std::optional<Reply> take(MainList& page, Choices& choices, const Action& action
         case Act::type:
         case Act::erase:
         case Act::clear:
-            if (page.focus >= 0 && !page.writes) return std::nullopt;
-            page.writes = true;
+            if (page.focus >= 0 && !page.takes_letters) return std::nullopt;
+            page.takes_letters = true;
             return type_name(choices, action);
         default: return std::nullopt;
     }
@@ -91,7 +91,7 @@ qv_show::MainListView view(const MainList& page, const Choices& choices) {
                                                              : "menu.hint.main"),
                                 .focus = page.focus};
     const std::string& name = choices.settings.name;
-    const bool typing = (page.focus < 0 || page.writes) && played_with() == Hands::keys;
+    const bool typing = (page.focus < 0 || page.takes_letters) && current_hands() == Hands::keys;
     if (!name.empty())
         shown.name = {typing ? name + "_" : name};
     else
@@ -131,14 +131,14 @@ Reply type_seed(Choices& choices, const Action& action) {
     std::string& seed = choices.seed;
     if (action.act == Act::type) {
         if (action.letter < '0' || action.letter > '9') return {.sound = error_sound};
-        if (choices.seed_drawn) seed.clear();
+        if (choices.seed_is_random) seed.clear();
         if (seed.size() >= 10) return {.sound = error_sound};
         seed += static_cast<char>(action.letter);
     } else {
         if (seed.empty()) return {.sound = error_sound};
         action.act == Act::erase ? seed.pop_back() : seed.clear();
     }
-    choices.seed_drawn = false;
+    choices.seed_is_random = false;
     return {.sound = action.act == Act::type ? digit_sound : action.act == Act::erase ? back_sound : select_sound};
 }
 
@@ -148,7 +148,7 @@ Reply click(PlaySetup& page, Choices& choices, const Action& action) {
     if (index == 0 || (page.row == PlayRow::seed && index == qv_show::seed_field)) return {.sound = move_sound};
     if (page.row != PlayRow::seed) return choose(choices, page.row, static_cast<int>(index) - 1);
     if (index == qv_show::random_chip) {
-        choices.draw_seed();
+        choices.randomize_seed();
     } else {
         choices.settings.new_seed_after_match = !choices.settings.new_seed_after_match;
         choices.keep();
@@ -191,13 +191,13 @@ std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& actio
             };
             page.row = next(page.row);
             if (page.row == PlayRow::teams && !teams) page.row = next(page.row);
-            page.writes = page.row == PlayRow::seed;
+            page.takes_letters = page.row == PlayRow::seed;
             return Reply{.sound = move_sound};
         }
         case Act::left:
         case Act::right: return choose(choices, page.row, value(choices, page.row) + way_of(action.act));
         case Act::enter:
-            if (page.row == PlayRow::back && !page.writes) return take(page, choices, {Act::back});
+            if (page.row == PlayRow::back && !page.takes_letters) return take(page, choices, {Act::back});
             return Reply{.sound = select_sound, .opens = Page::heroes};
         case Act::back: return Reply{.sound = back_sound, .closes = true};
         case Act::point:
@@ -205,13 +205,13 @@ std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& actio
             const auto row = static_cast<PlayRow>(action.at.row);
             const bool moved = std::exchange(page.row, row) != row;
             if (action.act == Act::point) return Reply{.sound = moved ? move_sound : ""};
-            page.writes = row == PlayRow::seed;
+            page.takes_letters = row == PlayRow::seed;
             return click(page, choices, action);
         }
         case Act::type:
         case Act::erase:
-            if (page.row != PlayRow::seed && !page.writes) return std::nullopt;
-            page.writes = true;
+            if (page.row != PlayRow::seed && !page.takes_letters) return std::nullopt;
+            page.takes_letters = true;
             return type_seed(choices, action);
         case Act::clear: return type_seed(choices, action);
         default: return std::nullopt;
@@ -243,9 +243,8 @@ qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices) {
     for (int size = 2; size <= 4; ++size)
         shown.cubes.push_back({fmt::format("{0}×{0}×{0}", size), cube_line(choices, choices.modes[choices.mode], size),
                                choices.picture(fmt::format("menu/cube{}.png", size))});
-    for (const GameMode mode : choices.modes)
-        shown.modes.push_back(match_words(choices.rules->config->modes.name(mode)));
-    const bool typing = (page.row == PlayRow::seed || page.writes) && played_with() == Hands::keys;
+    for (const GameMode mode : choices.modes) shown.modes.push_back(translate(choices.rules->config->modes.name(mode)));
+    const bool typing = (page.row == PlayRow::seed || page.takes_letters) && current_hands() == Hands::keys;
     if (!choices.seed.empty())
         shown.seed = {typing ? choices.seed + "_" : choices.seed};
     else

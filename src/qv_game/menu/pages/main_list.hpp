@@ -12,7 +12,7 @@ struct MainList {
     // The update is beside the list, one step to the right.
     enum Item : int { name = -1, play, network, campaign, tutorial, training, settings, quit, update };
     int focus = play;
-    bool writes = false;  // the name takes letters, wherever the mouse is
+    bool takes_letters = false;  // the name takes letters, wherever the mouse is
 };
 std::optional<Reply> take(MainList& page, Choices& choices, const Action& action);
 qv_show::MainListView view(const MainList& page, const Choices& choices);
@@ -24,7 +24,7 @@ std::string cube_line(const Choices& choices, GameMode mode, int size);
 
 struct PlaySetup {
     qv_show::PlayRow row = qv_show::PlayRow::start;
-    bool writes = false;  // the same for the seed
+    bool takes_letters = false;  // the same for the seed
 };
 std::optional<Reply> take(PlaySetup& page, Choices& choices, const Action& action);
 qv_show::PlaySetupView view(const PlaySetup& page, const Choices& choices);

@@ -40,7 +40,7 @@ Reply choose_value(Choices& choices, SettingsRow row, int value) {
     const auto before = choices.settings.levels;
     if (value < 0 || !choices.settings.choose(row, static_cast<std::uint8_t>(value))) return {.sound = error_sound};
     if (choices.settings.levels == before) return {.sound = select_sound};
-    speak(choices.settings.language());
+    set_language(choices.settings.language());
     choices.keep();
     return {.sound = select_sound};
 }
@@ -123,7 +123,7 @@ std::optional<Reply> take(SettingsPage& page, Choices& choices, const Action& ac
 namespace {
 
 std::string label_of(SettingsRow row) {
-    const bool aims = played_with() != Hands::keys && row == SettingsRow::sensitivity;
+    const bool aims = current_hands() != Hands::keys && row == SettingsRow::sensitivity;
     return say(aims ? "phone.set.sens" : rule_of(row).title);
 }
 
@@ -145,7 +145,7 @@ void put_phone_words(qv_show::SettingsView& shown, const SettingsPage& page, con
     shown.controls_row = static_cast<std::size_t>(SettingsRow::controls);
 }
 
-std::string idle_card_text(const engine::gpu::PluggedIn& card) {
+std::string idle_card_text(const engine::gpu::InstalledCard& card) {
     // Debian installs none of these packages by itself.
     struct Help {
         std::string_view maker, package, key;

@@ -103,7 +103,7 @@ std::string header_of(const std::vector<TurnPreview>& previews, const Sim& sim) 
 
 }  // namespace
 
-void look_ahead(Turns& page, const Sim& sim, qv_sim::sim::FighterId player, Vec3 look) {
+void update_previews(Turns& page, const Sim& sim, qv_sim::sim::FighterId player, Vec3 look) {
     if (page.made_at == sim.tick) return;
     page.made_at = sim.tick;
     const qv_cube::Room own = sim.fighters[player].room;

@@ -21,7 +21,7 @@ struct Turns {
     std::optional<qv_base::Tick> made_at;
 };
 // Works out, once a tick, what each turn would do now.
-void look_ahead(Turns& page, const qv_sim::sim::Sim& sim, qv_sim::sim::FighterId player, qv_base::Vec3 look);
+void update_previews(Turns& page, const qv_sim::sim::Sim& sim, qv_sim::sim::FighterId player, qv_base::Vec3 look);
 
 std::optional<Reply> take(Turns& page, Choices& choices, const Action& action);
 qv_show::TurnsView view(const Turns& page, const Choices& choices);

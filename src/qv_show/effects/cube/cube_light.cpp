@@ -31,25 +31,25 @@ std::vector<float> lengths_along(const std::vector<Vec2>& line) {
 
 // ---- Veils
 
-constexpr std::size_t steps_of_corner = 12;
+constexpr std::size_t steps_per_corner = 12;
 
 Vec2 veil_point(const Shape& shape, std::size_t k, float radius) {
-    const std::size_t corner = k / steps_of_corner % 4;
+    const std::size_t corner = k / steps_per_corner % 4;
     const float angle = (static_cast<float>(corner) +
-                         static_cast<float>(k % steps_of_corner) / static_cast<float>(steps_of_corner - 1)) *
+                         static_cast<float>(k % steps_per_corner) / static_cast<float>(steps_per_corner - 1)) *
                         pi / 2;
     return {corners[corner].x * shape.flat_half + radius * std::cos(angle),
             corners[corner].y * shape.flat_half + radius * std::sin(angle)};
 }
 
 Mesh flat_rings(const Shape& shape, const std::vector<float>& radii, const std::function<float(float)>& light) {
-    constexpr std::size_t around = 4 * steps_of_corner;
+    constexpr std::size_t around = 4 * steps_per_corner;
     std::vector<Vec2> floor;
     for (std::size_t k = 0; k < around; ++k) floor.push_back(veil_point(shape, k, shape.edge_radius));
     const std::vector<float> lengths = lengths_along(floor);
-    return woven(radii.size(), around, [&](std::size_t ring, std::size_t k) {
+    return ring_mesh(radii.size(), around, [&](std::size_t ring, std::size_t k) {
         const Vec2 at = veil_point(shape, k, radii[ring]);
-        return Knot{{at.x, at.y, 0}, {0, 0, 1}, {lengths[k], radii[ring] - shape.edge_radius}, light(radii[ring])};
+        return RingPoint{{at.x, at.y, 0}, {0, 0, 1}, {lengths[k], radii[ring] - shape.edge_radius}, light(radii[ring])};
     });
 }
 
@@ -89,13 +89,13 @@ template <class At, class Light>
 Mesh tube(const Outline& outline, int first, int last, At at, Light light, bool dim_edges) {
     const std::vector<float> lengths = lengths_along(outline.points);
     const std::size_t around = outline.points.size();
-    return woven(static_cast<std::size_t>(last - first + 1), around, [&](std::size_t row, std::size_t k) {
+    return ring_mesh(static_cast<std::size_t>(last - first + 1), around, [&](std::size_t row, std::size_t k) {
         const Vec2 point = outline.points[k % around];
         const float z = at(first + static_cast<int>(row));
-        return Knot{{point.x, point.y, z},
-                    engine::normalized(Vec3{point.x, point.y, 0}),
-                    {lengths[k], z},
-                    light(z) * (dim_edges ? outline.light[k % around] : 1)};
+        return RingPoint{{point.x, point.y, z},
+                         engine::normalized(Vec3{point.x, point.y, 0}),
+                         {lengths[k], z},
+                         light(z) * (dim_edges ? outline.light[k % around] : 1)};
     });
 }
 
@@ -137,9 +137,9 @@ GenesisMeshes genesis_meshes(const Shape& shape, float height) {
     for (engine::Vec2& uv : meshes.band.uv0) uv.y *= shape.flat_half + shape.edge_radius + height;  // stretched later
     constexpr Vec2 rings[] = {{0, 0.3f}, {0.55f, 0.36f}, {0.85f, 0.5f}, {0.96f, 0.9f}, {1, 1.6f}};  // size, light
     const std::size_t around = outline.points.size();
-    meshes.plate = woven(std::size(rings), around, [&](std::size_t ring, std::size_t k) {
+    meshes.plate = ring_mesh(std::size(rings), around, [&](std::size_t ring, std::size_t k) {
         const Vec2 at{outline.points[k % around].x * rings[ring].x, outline.points[k % around].y * rings[ring].x};
-        return Knot{{at.x, at.y, 0}, {0, 0, 1}, at, rings[ring].y};
+        return RingPoint{{at.x, at.y, 0}, {0, 0, 1}, at, rings[ring].y};
     });
     return meshes;
 }

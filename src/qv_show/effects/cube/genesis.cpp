@@ -70,8 +70,8 @@ Show make_show(const View& view, const Scene& scene) {
     Show show;
     show.meshes = {Handle(std::move(made.beam)), Handle(std::move(made.trail)), Handle(std::move(made.band)),
                    Handle(std::move(made.plate)), Handle(flare_disc())};
-    show.cells = Handle(light_of(cell_colour, painted(view, honeycomb)));
-    show.cells.edit().uv_transform = cells_in_metres();
+    show.cells = Handle(light_of(cell_colour, make_texture(view, honeycomb)));
+    show.cells.edit().uv_transform = honeycomb_uv();
     show.plain = Handle(light_of(plain_colour));
     Material flare = light_of(plain_colour);
     flare.through_walls = true;  // it outshines the Cube, which comes out of it
@@ -130,7 +130,7 @@ void show_genesis(const View& view, const Scene& scene) {
     }
     if (!found) return view.put(scene.root, make_show(view, scene));
     Show& show = found->unmarked();
-    set_visibility(view, scene.root, scene.created < genesis_flash ? Visibility::hidden : Visibility::inherited);
+    set_visibility(view, scene.root, scene.created < genesis_flash_start ? Visibility::hidden : Visibility::inherited);
     const auto pieces = genesis_pieces(scene.frame.shape, height_of(scene), scene.created);
     while (show.pieces.size() < pieces.size())
         show.pieces.push_back(view.spawn_child(scene.root, Transform{}, Visibility::hidden, CensusKind::mark,

@@ -8,8 +8,8 @@
 // The creation of the world: light sweeps along the three axes, cuts the layers, and in a flash the Cube is there.
 namespace qv_show::effects {
 
-inline constexpr float genesis_light = 0.1f;   // from here on some light is visible
-inline constexpr float genesis_flash = 0.55f;  // and from here on the Cube
+inline constexpr float genesis_light_start = 0.1f;   // from here on some light is visible
+inline constexpr float genesis_flash_start = 0.55f;  // and from here on the Cube
 
 struct GenesisPiece {
     enum class Kind : std::uint8_t { beam, trail, band, plate, flare } kind{};

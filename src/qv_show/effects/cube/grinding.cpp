@@ -41,7 +41,9 @@ void along_cuts(const Scene& scene, const qv_cube::Move& move, float step, float
 }
 
 // Never thinner than a pixel or two.
-float thickness(const Scene& scene, Vec3 place) { return seen_from(scene, in_picture(scene.frame, place), 0.026f); }
+float thickness(const Scene& scene, Vec3 place) {
+    return visible_radius(scene, in_picture(scene.frame, place), 0.026f);
+}
 
 }  // namespace
 
@@ -64,7 +66,7 @@ void add_grinding(const Scene& scene, Glows& glows) {
     });
 }
 
-void jolt(const Moment& moment, const qv_cube::Move& move) {
+void show_layer_jolt(const Moment& moment, const qv_cube::Move& move) {
     constexpr float dust = 50, flying = 26;
     if (moment.age >= dust || moment.scene.eye.outside > 0) return;
     along_cuts(moment.scene, move, 2.2f, 26, [&](std::size_t number, Vec3 place) {

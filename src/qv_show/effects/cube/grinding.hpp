@@ -9,6 +9,6 @@ namespace qv_show::effects {
 void add_grinding(const Scene& scene, Glows& glows);
 
 // Dust bursts from the whole cut when a layer breaks loose and when it locks in.
-void jolt(const Moment& moment, const qv_cube::Move& move);
+void show_layer_jolt(const Moment& moment, const qv_cube::Move& move);
 
 }  // namespace qv_show::effects

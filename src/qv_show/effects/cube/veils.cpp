@@ -42,9 +42,9 @@ Veils make_veils(const View& view, const Scene& scene) {
     Veils veils;
     veils.veil = Handle(veil(scene.frame.shape, reach));
     veils.rims = Handle(veil_rims(scene.frame.shape, reach));
-    veils.cells = Handle(fading(light_of(cell_colour, painted(view, honeycomb)), left_of_barrier));
-    veils.waves = Handle(fading(light_of(wave_colour, painted(view, waves)), left_of_barrier));
-    veils.rim = Handle(fading(light_of(rim_colour), left_of_barrier));
+    veils.cells = Handle(fading_near_eye(light_of(cell_colour, make_texture(view, honeycomb)), barrier_near_light));
+    veils.waves = Handle(fading_near_eye(light_of(wave_colour, make_texture(view, waves)), barrier_near_light));
+    veils.rim = Handle(fading_near_eye(light_of(rim_colour), barrier_near_light));
     return veils;
 }
 
@@ -57,7 +57,7 @@ void look_ahead(const Scene& scene, std::optional<Twist>& twist, float time) {
     }
 }
 
-void hang(const View& view, const Scene& scene, Veils& veils) {
+void rebuild_veils(const View& view, const Scene& scene, Veils& veils) {
     const auto move = veils.twist ? std::optional(veils.twist->move) : std::nullopt;
     if (move == veils.shown) return;
     veils.shown = move;
@@ -111,13 +111,13 @@ void show_veils(const View& view, const Scene& scene) {
     Veils& veils = found->unmarked();
     const float time = scene.frame.now();
     look_ahead(scene, veils.twist, time);
-    hang(view, scene, veils);
+    rebuild_veils(view, scene, veils);
     if (!veils.twist) return;
     const VeilLight light = veil_light(*veils.twist, time);
     const auto moved = [&](float pace) { return std::fmod(pace * time / 60, 1.0f); };
     Material& cells = veils.cells.edit();
     cells.base_colour = engine::with_w(cell_colour * light.veil, 1);
-    cells.uv_transform = cells_in_metres(moved(0.06f));
+    cells.uv_transform = honeycomb_uv(moved(0.06f));
     Material& waves = veils.waves.edit();
     waves.base_colour = engine::with_w(wave_colour * light.veil, 1);
     waves.uv_transform = {{{0, 0, 0, 0}, {0, -1 / 6.0f, moved(0.35f), 0}}};

@@ -8,12 +8,12 @@ namespace qv_show::effects {
 // The path of a blade through the air, in its own light. Not shown in first person, where the blade is too near.
 void slash(const Moment& moment, FighterId fighter);
 // A blade or a rifle butt hits. Bullets have events of their own for that.
-void struck(Moment moment, const Damaged& harm);
+void show_melee_hit(Moment moment, const Damaged& harm);
 // The skin of a Geode takes one shot and flies off in splinters.
-void shatter(const Moment& moment, FighterId fighter);
+void show_skin_break(const Moment& moment, FighterId fighter);
 
-void wound(const Moment& moment, GuardianId guardian);
+void show_guardian_hit(const Moment& moment, GuardianId guardian);
 // The darkness of a dead guardian collapses, and its light escapes.
-void collapse(const Moment& moment, const Body& guardian);
+void show_guardian_death(const Moment& moment, const Body& guardian);
 
 }  // namespace qv_show::effects

@@ -13,11 +13,11 @@
 
 namespace qv_show::effects {
 
-float Moment::drawn(std::size_t key) const { return share_of(tick * qv_base::splitmix_step + number * 131 + key); }
+float Moment::random(std::size_t key) const { return random_share(tick * qv_base::splitmix_step + number * 131 + key); }
 
 Vec3 Moment::direction(std::size_t key) const {
-    const float z = 2 * drawn(2 * key) - 1;
-    const float angle = 2 * engine::pi * drawn(2 * key + 1);
+    const float z = 2 * random(2 * key) - 1;
+    const float angle = 2 * engine::pi * random(2 * key + 1);
     const float flat = std::sqrt(1 - z * z);
     return {flat * std::cos(angle), flat * std::sin(angle), z};
 }
@@ -28,10 +28,10 @@ Vec3 Moment::floor(Vec3 point, const Struck& struck) const {
     return struck.kind == StruckKind::floor ? in_picture(scene.frame, point, up_at(point)) : Vec3{};
 }
 
-bool Moment::from_own_eyes(FighterId fighter) const { return fighters::seen_from_own_eyes(scene, fighter); }
+bool Moment::is_first_person(FighterId fighter) const { return fighters::is_in_first_person(scene, fighter); }
 
 const Body* Moment::seen(FighterId fighter) const {
-    const bool shown = scene.opacity[fighter] > 0 && !from_own_eyes(fighter);
+    const bool shown = scene.opacity[fighter] > 0 && !is_first_person(fighter);
     return shown ? &scene.frame.fighters[fighter] : nullptr;
 }
 
@@ -73,8 +73,8 @@ void sparks(const Moment& moment, Vec3 point, const Sparks& sparks) {
     const float seconds = moment.age / 60;
     const std::size_t count = moment.scene.quality.full_effects ? sparks.count : (sparks.count + 1) / 2;
     for (std::size_t i = 0; i < count; ++i) {
-        Vec3 way = moment.direction(i) * (sparks.speed * (0.3f + 0.7f * moment.drawn(100 + i))) +
-                   sparks.towards * (sparks.speed * (0.2f + 0.8f * moment.drawn(200 + i)));
+        Vec3 way = moment.direction(i) * (sparks.speed * (0.3f + 0.7f * moment.random(100 + i))) +
+                   sparks.towards * (sparks.speed * (0.2f + 0.8f * moment.random(200 + i)));
         if (dot(way, up) < 0) way += up * (-1.6f * dot(way, up));
         const Vec3 now = point + way * seconds - up * (5 * seconds * seconds);
         const Vec3 heading = way - up * (10 * seconds);
@@ -95,7 +95,7 @@ void cloud(const Moment& moment, Vec3 point, std::size_t count, float radius, fl
         Vec3 way = moment.direction(300 + i);
         way -= up * dot(way, up);
         // Lighter and darker ones beside each other, or they would merge into a plain disc.
-        const float high = moment.drawn(340 + i), size = 0.6f + 0.6f * moment.drawn(380 + i);
+        const float high = moment.random(340 + i), size = 0.6f + 0.6f * moment.random(380 + i);
         const Vec3 at =
             point + way * (radius * (0.3f + 0.9f * grown)) + up * (radius * (0.2f + (0.3f + 0.6f * grown) * high));
         moment.glows.dust(flown(moment, point, at), radius * size * (0.5f + 0.5f * grown), colour * (0.45f + high),

@@ -19,14 +19,14 @@ struct Moment {
     std::size_t number = 0;  // of the event in its tick
     float age = 0;           // ticks
 
-    // Random, but always the same for a key. `drawn`: from 0 to 1.
-    float drawn(std::size_t key) const;
+    // Random, but always the same for a key. `random`: from 0 to 1.
+    float random(std::size_t key) const;
     Vec3 direction(std::size_t key) const;
     Vec3 at(Vec3 point) const { return in_picture(scene.frame, point); }
     Vec3 up_at(Vec3 point) const;                        // in the match
     Vec3 floor(Vec3 point, const Struck& struck) const;  // up in the picture, or 0 if no floor was struck
     float left(float ticks) const { return std::clamp(1 - age / ticks, 0.0f, 1.0f); }
-    bool from_own_eyes(FighterId fighter) const;
+    bool is_first_person(FighterId fighter) const;
     // The fighter's body, even if he has just died. Null if he isn't visible from outside.
     const Body* seen(FighterId fighter) const;
     // A fighter's chest, or another height, as a point of the match: sparks fall to its floor.

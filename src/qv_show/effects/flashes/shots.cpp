@@ -73,7 +73,7 @@ void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
     if (left <= 0 || moment.scene.opacity[shot.fighter] <= 0) return;
     const Flash& look = flashes[shot.weapon];
     const auto [at, ahead, up] = muzzle_of(moment.scene, muzzles, shot.fighter);
-    const float near = moment.from_own_eyes(shot.fighter) ? near_size : 1;
+    const float near = moment.is_first_person(shot.fighter) ? near_size : 1;
     if (near < 1 && fighters::scoped(moment.scene) > 0.5f) return;  // the muzzle is out of sight
     const float size = look.size * near;
     const std::size_t first = moment.glows.all.size();
@@ -82,8 +82,8 @@ void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot) {
     // Gas that leaves the muzzle to all sides.
     for (std::size_t i = 0; i < look.tongues; ++i) {
         Vec3 way = moment.direction(i);
-        way = engine::normalized(way - ahead * dot(way, ahead)) + ahead * (0.35f + 0.5f * moment.drawn(70 + i));
-        moment.glows.spike(at, at + way * (size * (0.2f + 0.32f * moment.drawn(50 + i))), 0.05f * size,
+        way = engine::normalized(way - ahead * dot(way, ahead)) + ahead * (0.35f + 0.5f * moment.random(70 + i));
+        moment.glows.spike(at, at + way * (size * (0.2f + 0.32f * moment.random(50 + i))), 0.05f * size,
                            look.colour * left);
     }
     moment.glows.haze(at + ahead * (0.2f * size), size * 0.55f, look.colour * (0.5f * left));
@@ -105,14 +105,14 @@ void line(const Moment& moment, Vec3 from, Vec3 to, Vec3 colour, float left) {
         for (int i = 0; i < pieces; ++i) {
             const Vec3 start = at(i), end = at(i + 1), middle = (start + end) * 0.5f;
             const float near = std::min(distance(eye, middle) / 3, 1.0f);
-            const float core = seen_from(moment.scene, middle, 0.045f * near) * (0.35f + 0.65f * left);
+            const float core = visible_radius(moment.scene, middle, 0.045f * near) * (0.35f + 0.65f * left);
             moment.glows.bar(start, end, std::max(4 * core, 0.1f * near) * 0.5f, colour * (0.06f * left));
             moment.glows.bar(start, end, core, colour * left);
         }
     }
 }
 
-void leave_muzzle(const Scene& scene, Vec3 muzzle, Beam& beam) {
+void start_at_muzzle(const Scene& scene, Vec3 muzzle, Beam& beam) {
     const Vec3 off = muzzle - in_picture(scene.frame, beam.from);
     if (length(off) > arm) return;
     // A turning layer has rotated the picture: convert back to the match.
@@ -124,7 +124,7 @@ void trace(const Moment& moment, const std::optional<Vec3>& muzzle, const Beam& 
     const float faded = std::clamp(1 - (moment.age - 2) / 19, 0.0f, 1.0f);
     const float left = faded * std::sqrt(faded);
     if (left <= 0) return;
-    const bool own = moment.from_own_eyes(beam.fighter);
+    const bool own = moment.is_first_person(beam.fighter);
     const std::size_t first = moment.glows.all.size();
     const Vec3 start = own && muzzle ? moment.scene.eye.place.affine().point(*muzzle) : moment.at(beam.from);
     const Vec3 end = moment.at(beam.bounced != 0 ? beam.corner : beam.to);
@@ -162,7 +162,7 @@ void impact(const Moment& moment, const BulletEnd& end) {
     switch (end.struck.kind) {
         case StruckKind::nothing: return;
         case StruckKind::fighter: {
-            if (moment.scene.opacity[end.struck.number] <= 0 || moment.from_own_eyes(FighterId(end.struck.number)))
+            if (moment.scene.opacity[end.struck.number] <= 0 || moment.is_first_person(FighterId(end.struck.number)))
                 return;
             const Vec3 light = home_light(moment.scene, FighterId(end.struck.number)) * 2.5f + Vec3{1.5f, 1.5f, 1.5f};
             glint(end.point, 0.3f, light * 0.6f);  // eight pellets may end here at once
@@ -217,7 +217,7 @@ void show_bullets(const Scene& scene, const Muzzles& muzzles, Glows& glows) {
             head += aside(flown);
         }
         const float near = std::clamp(distance(scene.eye.place.translation, head) / 10, 0.2f, 1.0f);
-        const float thick = seen_from(scene, head, 0.055f * near);
+        const float thick = visible_radius(scene, head, 0.055f * near);
         const Vec3 colour = bullet.hot ? guardian_red : fire;
         glows.spark(head, foot, 4 * thick, colour * 1.5f);
         glows.haze(head, 5 * thick, colour * 0.3f);  // most of what is visible when looking along its path

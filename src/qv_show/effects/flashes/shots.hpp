@@ -17,7 +17,7 @@ bool shows_map(const Scene& scene);
 void flash(const Moment& moment, const Muzzles& muzzles, const Shot& shot);
 void impact(const Moment& moment, const BulletEnd& end);
 // Moves the start of a beam from the eyes to the muzzle.
-void leave_muzzle(const Scene& scene, Vec3 muzzle, Beam& beam);
+void start_at_muzzle(const Scene& scene, Vec3 muzzle, Beam& beam);
 // In first person a beam moves with the eyes, but not with the weapon: `muzzle` is relative to the eyes at the shot.
 void trace(const Moment& moment, const std::optional<Vec3>& muzzle, const Beam& beam);
 // A line of light that is thick enough to be seen from afar; `left` of its strength.

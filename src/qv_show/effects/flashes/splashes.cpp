@@ -13,8 +13,8 @@ constexpr Vec3 foam{0.5f, 0.9f, 1.2f};
 constexpr std::uint32_t drops = 7;
 constexpr float slowest = 1.2f, fastest = 2.8f, gravity = 9.8f;  // metres and seconds
 
-float drawn(std::uint32_t seed, std::uint32_t key) {
-    return share_of((std::uint64_t{seed} << 32 | key) + qv_base::splitmix_step);
+float random(std::uint32_t seed, std::uint32_t key) {
+    return random_share((std::uint64_t{seed} << 32 | key) + qv_base::splitmix_step);
 }
 
 }  // namespace
@@ -34,14 +34,14 @@ void add_splash(const Splash& splash, Glows& glows) {
     const float seconds = splash.age / 60;
     const auto count = static_cast<std::uint32_t>(static_cast<float>(drops) * splash.force);
     for (std::uint32_t i = 0; i < count; ++i) {
-        const float angle = 2 * engine::pi * drawn(splash.seed, 4 * i);
-        const float speed = (slowest + (fastest - slowest) * drawn(splash.seed, 4 * i + 1)) * splash.force;
+        const float angle = 2 * engine::pi * random(splash.seed, 4 * i);
+        const float speed = (slowest + (fastest - slowest) * random(splash.seed, 4 * i + 1)) * splash.force;
         const Vec3 out = side * std::cos(angle) + ahead * std::sin(angle);
         const float height = speed * seconds - gravity / 2 * seconds * seconds;
         if (height < 0) continue;
         const Vec3 at = splash.at + out * (0.1f + 0.3f * speed * seconds) + splash.up * height;
         const Vec3 way = out * (0.3f * speed) + splash.up * (speed - gravity * seconds);
-        const float size = 0.02f + 0.015f * drawn(splash.seed, 4 * i + 2);
+        const float size = 0.02f + 0.015f * random(splash.seed, 4 * i + 2);
         glows.spike(at, at - way * 0.03f, size, foam * 1.5f);
         glows.haze(at, 2.5f * size, foam);
     }

@@ -52,7 +52,7 @@ struct Pool {
 constexpr Vec3 white{1, 1, 1};
 
 // It covers what lies behind it instead of being added to that.
-scene::Material covering(scene::Material light) {
+scene::Material alpha_blended(scene::Material light) {
     light.alpha_mode = engine::render::AlphaMode::blend;
     return light;
 }
@@ -62,34 +62,34 @@ void add_pictures(const View& view, Pool& pool) {
         const Handle shared(std::move(material));
         pool.look(shape) = {Handle(std::move(mesh)), shared, shared};
     };
-    const Handle<engine::asset::Image> ball = painted(view, seen_ball);
+    const Handle<engine::asset::Image> ball = make_texture(view, soft_ball);
     add(Shape::ball, light_of(white, ball));
-    add(Shape::haze, light_of(white, painted(view, soft_glow)));
-    add(Shape::dust, covering(light_of(white, painted(view, soft_cloud))));
-    add(Shape::gloom, covering(light_of(white, ball)));
-    add(Shape::scar, covering(light_of({}, painted(view, splash))));
-    add(Shape::mouth, covering(light_of(white, painted(view, whirl))), disc());
+    add(Shape::haze, light_of(white, make_texture(view, soft_glow)));
+    add(Shape::dust, alpha_blended(light_of(white, make_texture(view, soft_cloud))));
+    add(Shape::gloom, alpha_blended(light_of(white, ball)));
+    add(Shape::scar, alpha_blended(light_of({}, make_texture(view, splash))));
+    add(Shape::mouth, alpha_blended(light_of(white, make_texture(view, whirl))), disc());
 }
 
 void add_barriers(const View& view, Pool& pool) {
-    scene::Material cells = light_of(white, painted(view, honeycomb));
-    const Handle tall(fading(light_of(white, cells.base_image)));
+    scene::Material cells = light_of(white, make_texture(view, honeycomb));
+    const Handle tall(fading_near_eye(light_of(white, cells.base_image)));
     pool.look(Shape::column) = {Handle(column()), tall, tall};
     cells.uv_transform = {{{4, 0, 0, 0}, {0, 4, 0, 0}}};
-    pool.look(Shape::pane) = {Handle(square()), Handle(fading(cells, left_of_barrier)), Handle(cells)};
+    pool.look(Shape::pane) = {Handle(square()), Handle(fading_near_eye(cells, barrier_near_light)), Handle(cells)};
 }
 
 void add_bars(Pool& pool) {
     scene::Material bright = light_of(white);
     bright.cull = engine::gpu::Cull::back;
-    pool.look(Shape::bar) = {Handle(bar()), Handle(fading(bright)), Handle(bright)};
-    const Handle dark(fading(covering(light_of(white))));
+    pool.look(Shape::bar) = {Handle(bar()), Handle(fading_near_eye(bright)), Handle(bright)};
+    const Handle dark(fading_near_eye(alpha_blended(light_of(white))));
     pool.look(Shape::shadow) = {Handle(bar()), dark, dark};
 }
 
-// Double-sided lines of light. Some have a mesh for each step of their growth.
+// Double-sided lines of light. Some have a mesh for each step of growth or thickness.
 void add_lines(Pool& pool) {
-    const Handle both_sides(fading(light_of(white))), steady(light_of(white));
+    const Handle both_sides(fading_near_eye(light_of(white))), steady(light_of(white));
     pool.look(Shape::spike) = {Handle(streak()), both_sides, steady};
     pool.look(Shape::spark) = {Handle(spark()), both_sides, steady};
     pool.look(Shape::ring) = {Handle(ring_wave(0.08f, 96)), both_sides, steady};
@@ -100,7 +100,7 @@ void add_lines(Pool& pool) {
 }
 
 void add_edges(Pool& pool, const qv_sim::config::EraserConfig& eraser) {
-    const Handle dark(covering(light_of(white)));
+    const Handle dark(alpha_blended(light_of(white)));
     for (std::size_t i = 0; i < edge_steps; ++i) {
         const float grown = static_cast<float>(i) / static_cast<float>(edge_steps - 1);
         const float radius = eraser.radius_start + (eraser.radius_end - eraser.radius_start) * grown;
@@ -122,10 +122,10 @@ Pool make_pool(const View& view, const Scene& scene) {
 // ---- Where it is drawn
 
 // How much of a wall stands between two points: 1 for its whole thickness.
-float walled_off(const Walls& walls, Vec3 from, Vec3 to) {
+float wall_between(const Walls& walls, Vec3 from, Vec3 to) {
     const float away = distance(from, to);
     const Vec3 way = (to - from) * (1 / away);
-    const auto& sight = met_by(qv_sim::arena::For::Sight);
+    const auto& sight = line_rules(qv_sim::arena::For::Sight);
     const auto near = cast_at_walls(walls, sight, from, way, away);
     if (!near) return 0;
     const auto far = cast_at_walls(walls, sight, to, way * -1.0f, away);
@@ -144,7 +144,7 @@ Transform facing(const Transform& eye, Transform haze, Vec3 floor, const Walls& 
     const float high = std::max(dot(way, floor), 0.0f), low = seen * radius * length(cross(way, floor)) / away;
     const float over_floor = low > 0 ? std::min(low / (low + high), 0.6f) : 0;
     float share = std::max(std::min(seen * radius / away, 0.5f), over_floor);
-    share -= (share + seen * radius / away) * walled_off(walls, eye.translation, haze.translation);
+    share -= (share + seen * radius / away) * wall_between(walls, eye.translation, haze.translation);
     return {haze.translation + way * share, haze.rotation, haze.scale * (1 - share)};
 }
 
@@ -178,8 +178,8 @@ void thicken(Glow& hoop, float pixel) {
 
 // ---- Drawing
 
-Entity one_more(const View& view, const Scene& scene, const Pool& pool, std::size_t row, const Glow& glow,
-                scene::Visibility visibility) {
+Entity spawn_glow(const View& view, const Scene& scene, const Pool& pool, std::size_t row, const Glow& glow,
+                  scene::Visibility visibility) {
     const Look& look = pool.looks[row % shape_count];
     return view.spawn_child(scene.root, glow.place, visibility, CensusKind::pool,
                             scene::Drawn{.mesh = look.mesh,
@@ -189,7 +189,7 @@ Entity one_more(const View& view, const Scene& scene, const Pool& pool, std::siz
 }
 
 // Draws the flares that light up most of the picture. If shots replaced one that lasts, the whole room would flicker.
-void light_up(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
+void show_flares(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
     const bool wanted = scene.quality.full_effects && scene.quality.lamps;
     const std::size_t count = wanted ? std::min(glows.flares.size(), most_flares) : 0;
     const auto seen = [&](const Flare& flare) {
@@ -216,7 +216,7 @@ void light_up(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
 }
 
 void draw(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
-    light_up(view, scene, glows, pool);
+    show_flares(view, scene, glows, pool);
     const float lines = static_cast<float>(view.get<scene::Canvas>()->height) * scene.quality.scale;
     const float pixel = 2 * std::tan(scene.eye.angle / 2) / std::max(lines, 1.0f);
     std::array<std::size_t, 2 * shape_count> used{};
@@ -234,13 +234,13 @@ void draw(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
             glow.place = lengthwise(scene.eye.place, glow.place);
         if (glow.shape == Shape::hoop) thicken(glow, pixel * away);
         if (!glow.held && (glow.shape == Shape::ball || glow.shape == Shape::haze))
-            glow.colour *= smooth((away - fades_to) / (fades_from - fades_to));
+            glow.colour *= smooth((away - near_fade_end) / (near_fade_start - near_fade_end));
         if (glow.shape >= Shape::ball && glow.shape <= Shape::gloom)
             glow.place = facing(scene.eye.place, glow.place, glow.floor, scene.sim.arena->walls);
         const auto shape = static_cast<std::size_t>(glow.shape), row = glow.held ? shape_count + shape : shape;
         auto& entities = pool.entities[row];
         if (used[row] == entities.size()) {
-            entities.push_back(one_more(view, scene, pool, row, glow, scene::Visibility::inherited));
+            entities.push_back(spawn_glow(view, scene, pool, row, glow, scene::Visibility::inherited));
             ++used[row];
             continue;
         }
@@ -252,7 +252,7 @@ void draw(const View& view, const Scene& scene, Glows& glows, Pool& pool) {
         if (auto visibility = view.write<scene::Visibility>(entity)) visibility->set(scene::Visibility::inherited);
     }
     if (used[static_cast<std::size_t>(Shape::mouth)] > 0)
-        pool.look(Shape::mouth).material.edit().uv_transform = whirled(0.7f * scene.frame.seconds());
+        pool.look(Shape::mouth).material.edit().uv_transform = rotated_uv(0.7f * scene.frame.seconds());
     for (std::size_t row = 0; row < used.size(); ++row)
         for (std::size_t i = used[row]; i < pool.entities[row].size(); ++i)
             if (auto visibility = view.write<scene::Visibility>(pool.entities[row][i]))
@@ -268,7 +268,7 @@ void draw_glows(const View& view, const Scene& scene) {
     } else {
         Pool made = make_pool(view, scene);
         for (std::size_t row = 0; row < made.entities.size(); ++row)  // so that pipelines exist before the first shot
-            made.entities[row].push_back(one_more(view, scene, made, row, {}, scene::Visibility::hidden));
+            made.entities[row].push_back(spawn_glow(view, scene, made, row, {}, scene::Visibility::hidden));
         view.put(scene.root, std::move(made));
     }
     glows.all.clear();

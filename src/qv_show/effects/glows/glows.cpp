@@ -144,7 +144,7 @@ void glimmer(Glows& glows, Vec3 at, Vec3 up, bool own, Vec3 colour) {
     if (own) glows.hold(first);
 }
 
-float seen_from(const Scene& scene, Vec3 point, float least) {
+float visible_radius(const Scene& scene, Vec3 point, float least) {
     constexpr float lines = 1080;  // of the picture
     const float pixel = 2 * std::tan(scene.eye.angle / 2) / lines;
     return std::max(distance(scene.eye.place.translation, point) * pixel * 2.5f, least) / 2;

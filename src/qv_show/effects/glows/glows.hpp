@@ -80,7 +80,7 @@ Glows& glows_of(const engine::ecs::View& view);
 void glimmer(Glows& glows, Vec3 at, Vec3 up, bool own, Vec3 colour);
 
 // Half the thickness that a thing needs to be visible from the eye; `least` is its real thickness.
-float seen_from(const Scene& scene, Vec3 point, float least);
+float visible_radius(const Scene& scene, Vec3 point, float least);
 
 // The colour of the light in a fighter's home biome.
 Vec3 home_light(const Scene& scene, FighterId fighter);

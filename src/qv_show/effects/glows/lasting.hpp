@@ -7,7 +7,7 @@
 namespace qv_show::effects {
 
 // States of a fighter that shine for as long as they last.
-enum class Lasts : std::uint8_t {
+enum class LastingState : std::uint8_t {
     healing,
     scan,
     mirror,
@@ -26,18 +26,18 @@ enum class Lasts : std::uint8_t {
 class Lasting {
   public:
     // Call it in every frame in which the state lasts; `add()` adds its light to `glows`.
-    void keep(const Scene& scene, Glows& glows, FighterId fighter, Lasts kind, auto&& add) {
+    void keep(const Scene& scene, Glows& glows, FighterId fighter, LastingState kind, auto&& add) {
         const std::size_t first = glows.all.size(), first_flare = glows.flares.size();
         add();
         keep(scene, glows, fighter, kind, first, first_flare);
     }
-    // Call it after every `keep` of the frame.
+    // Call it once per frame, after the last `keep`.
     void fade(const Scene& scene, Glows& glows);
 
   private:
     struct One {
         FighterId fighter;
-        Lasts kind{};
+        LastingState kind{};
         float share = 0;  // of its light
         bool here = true;
         Vec3 feet;
@@ -47,7 +47,7 @@ class Lasting {
     std::vector<One> all_;
     bool begun_ = false;  // what lasts in the first frame doesn't fade in
 
-    void keep(const Scene& scene, Glows& glows, FighterId fighter, Lasts kind, std::size_t first,
+    void keep(const Scene& scene, Glows& glows, FighterId fighter, LastingState kind, std::size_t first,
               std::size_t first_flare);
 };
 

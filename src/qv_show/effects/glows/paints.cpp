@@ -82,7 +82,7 @@ Image soft_glow() {
     return image;
 }
 
-Image seen_ball() {
+Image soft_ball() {
     return white(128, 128,
                  [](float u, float v) { return std::sqrt(std::max(1 - square(2 * u - 1) - square(2 * v - 1), 0.0f)); });
 }
@@ -140,16 +140,16 @@ Image whirl() {
     return engine::render::with_mips(image);
 }
 
-engine::scene::Handle<Image> painted(const engine::ecs::View& view, Image (*picture)()) {
+engine::scene::Handle<Image> make_texture(const engine::ecs::View& view, Image (*picture)()) {
     return view.write<engine::asset::Library>()->unmarked().make<Image>(picture);
 }
 
-std::array<Vec4, 2> whirled(float angle) {
+std::array<Vec4, 2> rotated_uv(float angle) {
     const float c = std::cos(angle), s = std::sin(angle);
     return {{{c, -s, 0.5f - 0.5f * (c - s), 0}, {s, c, 0.5f - 0.5f * (s + c), 0}}};
 }
 
-std::array<Vec4, 2> cells_in_metres(float moved) {
+std::array<Vec4, 2> honeycomb_uv(float moved) {
     return {{{1 / 1.4f, 0, 0, 0}, {0, -1 / (1.4f * 1.7320508f), moved, 0}}};
 }
 
@@ -163,9 +163,9 @@ engine::scene::Material light_of(Vec3 colour, engine::scene::Handle<Image> pictu
     return light;
 }
 
-engine::scene::Material fading(engine::scene::Material light, float left) {
+engine::scene::Material fading_near_eye(engine::scene::Material light, float left) {
     light.stages.fragment = "shine";
-    light.custom[0] = {fades_to, fades_from, left, 0};
+    light.custom[0] = {near_fade_end, near_fade_start, left, 0};
     return light;
 }
 

@@ -16,19 +16,19 @@ using engine::Vec3;
 using engine::Vec4;
 
 Mesh disc() {
-    return woven(2, 40, [](std::size_t ring, std::size_t k) {
+    return ring_mesh(2, 40, [](std::size_t ring, std::size_t k) {
         const float angle = 2 * pi * static_cast<float>(k) / 40, out = static_cast<float>(ring);
         const Vec2 at{out * std::cos(angle), out * std::sin(angle)};
-        return Knot{{at.x, at.y, 0}, {0, 0, 1}, {0.5f + 0.5f * at.x, 0.5f - 0.5f * at.y}};
+        return RingPoint{{at.x, at.y, 0}, {0, 0, 1}, {0.5f + 0.5f * at.x, 0.5f - 0.5f * at.y}};
     });
 }
 
 Mesh bar() {
     constexpr std::size_t sides = 8;
-    return woven(2, sides, [](std::size_t ring, std::size_t k) {
+    return ring_mesh(2, sides, [](std::size_t ring, std::size_t k) {
         const float angle = 2 * pi * static_cast<float>(k) / sides;
         const Vec3 out{std::cos(angle), std::sin(angle), 0};
-        return Knot{out + Vec3{0, 0, 2 * static_cast<float>(ring) - 1}, out, {}};
+        return RingPoint{out + Vec3{0, 0, 2 * static_cast<float>(ring) - 1}, out, {}};
     });
 }
 
@@ -46,7 +46,7 @@ namespace {
 constexpr std::size_t column_sides = 48;
 constexpr float column_height = 2.43f;  // metres that its light and its cells are made for
 
-Knot on_column(std::size_t k, float up, float light) {
+RingPoint on_column(std::size_t k, float up, float light) {
     const float share = static_cast<float>(k) / column_sides, angle = 2 * pi * share;
     const Vec3 out{std::cos(angle), 0, std::sin(angle)};
     return {out + Vec3{0, up, 0}, out, {27 * share, -column_height * up / 0.3464102f}, light};
@@ -57,7 +57,7 @@ Knot on_column(std::size_t k, float up, float light) {
 Mesh column() {
     constexpr float rings[] = {0,   3,   8,   16,  30,  50, 121.5f,
                                193, 213, 227, 235, 240, 243};  // hundredths of a metre; denser towards the ends
-    return woven(std::size(rings), column_sides, [&](std::size_t ring, std::size_t k) {
+    return ring_mesh(std::size(rings), column_sides, [&](std::size_t ring, std::size_t k) {
         const float up = rings[ring] / 243, from_end = std::min(up, 1 - up) * column_height;
         return on_column(k, up, 0.7f + 1.1f * std::exp(-from_end / 0.12f));
     });
@@ -66,7 +66,7 @@ Mesh column() {
 Mesh column_rims() {
     constexpr float band = 2.5f / 243;
     const auto rim = [&](float from) {
-        return woven(2, column_sides, [&](std::size_t ring, std::size_t k) {
+        return ring_mesh(2, column_sides, [&](std::size_t ring, std::size_t k) {
             return on_column(k, from + band * static_cast<float>(ring), 1);
         });
     };
@@ -83,16 +83,16 @@ Mesh pickup_marker() {
         {{0, 0.045f, 0}, {0.1f, 0.045f, 1.2f}, {0.66f, 0.045f, 0.8f}, {2.2f, 0.02f, 0}}};
     constexpr std::array<Row, 3> radii{{{0.3f, 0, 0}, {0.42f, 0, 0.6f}, {0.5f, 0, 0}}};
     constexpr std::size_t sides = 40;
-    Mesh marker = woven(heights.size(), 2, [&](std::size_t row, std::size_t k) {
+    Mesh marker = ring_mesh(heights.size(), 2, [&](std::size_t row, std::size_t k) {
         const auto [up, half, light] = heights[row];
-        return Knot{{half * (static_cast<float>(k) - 1), up, 0}, {0, 0, 1}, {}, k == 1 ? light : 0};
+        return RingPoint{{half * (static_cast<float>(k) - 1), up, 0}, {0, 0, 1}, {}, k == 1 ? light : 0};
     });
-    brenic_api::join(marker, woven(radii.size(), sides, [&](std::size_t ring, std::size_t k) {
+    brenic_api::join(marker, ring_mesh(radii.size(), sides, [&](std::size_t ring, std::size_t k) {
                          const float angle = 2 * pi * static_cast<float>(k) / sides, out = radii[ring].at;
-                         return Knot{{out * std::cos(angle), 0.05f, out * std::sin(angle)},  // above water, too
-                                     {0, 1, 0},
-                                     {},
-                                     radii[ring].light};
+                         return RingPoint{{out * std::cos(angle), 0.05f, out * std::sin(angle)},  // above water, too
+                                          {0, 1, 0},
+                                          {},
+                                          radii[ring].light};
                      }));
     return brenic_api::finished(std::move(marker));
 }
@@ -133,10 +133,10 @@ Mesh swept(std::size_t ticks) {
         {{0.5f, 0}, {0.7f, 0.02f}, {0.84f, 0.07f}, {0.91f, 0.25f}, {0.955f, 1}, {0.98f, 0.9f}, {1, 0}}};
     // Soft at its front, too: a fighter who has just begun to strike isn't in the pose of the clip yet.
     const auto light = [](float share) { return share * share * share * smooth(5 * (1 - share)); };
-    return woven(along.size(), steps, [&](std::size_t ring, std::size_t k) {
+    return ring_mesh(along.size(), steps, [&](std::size_t ring, std::size_t k) {
         const float share = static_cast<float>(k) / steps, tick = first + (last - first) * share;
         const Vec3 grip = on_blow(tick, 0), tip = on_blow(tick, 1);
-        return Knot{grip + (tip - grip) * along[ring].x, {0, 1, 0}, {}, along[ring].y * light(share)};
+        return RingPoint{grip + (tip - grip) * along[ring].x, {0, 1, 0}, {}, along[ring].y * light(share)};
     });
 }
 
@@ -171,29 +171,29 @@ Mesh spark() {
     constexpr std::array<Row, 6> rows{
         {{0, 0, 0}, {0.03f, 0.35f, 0.8f}, {0.1f, 0.65f, 1}, {0.25f, 0.9f, 0.7f}, {0.6f, 0.5f, 0.1f}, {1, 0.1f, 0}}};
     constexpr std::array<Vec2, 5> across{{{-1, 0}, {-0.35f, 0.12f}, {0, 1}, {0.35f, 0.12f}, {1, 0}}};
-    return woven(rows.size(), across.size() - 1, [&](std::size_t row, std::size_t k) {
+    return ring_mesh(rows.size(), across.size() - 1, [&](std::size_t row, std::size_t k) {
         const auto [away, half, light] = rows[row];
-        return Knot{{half * across[k].x, 0, -away}, {0, 1, 0}, {}, across[k].y * light};
+        return RingPoint{{half * across[k].x, 0, -away}, {0, 1, 0}, {}, across[k].y * light};
     });
 }
 
 Mesh ring_wave(float width, std::size_t sides) {
-    return woven(3, sides, [&](std::size_t ring, std::size_t k) {
+    return ring_mesh(3, sides, [&](std::size_t ring, std::size_t k) {
         const float angle = 2 * pi * static_cast<float>(k) / static_cast<float>(sides);
         const float out = ring == 0 ? 1 - 1.6f * width : ring == 1 ? 1 : 1 + 0.4f * width;
-        return Knot{{out * std::cos(angle), ring == 1 ? -0.4f * width : 0, out * std::sin(angle)},
-                    {0, 1, 0},
-                    {},
-                    ring == 1 ? 1.6f : 0};
+        return RingPoint{{out * std::cos(angle), ring == 1 ? -0.4f * width : 0, out * std::sin(angle)},
+                         {0, 1, 0},
+                         {},
+                         ring == 1 ? 1.6f : 0};
     });
 }
 
 Mesh hoop(float width, std::size_t sides) {
     Mesh mesh = ring_wave(width, sides);
-    brenic_api::join(mesh, woven(3, sides, [&](std::size_t ring, std::size_t k) {
+    brenic_api::join(mesh, ring_mesh(3, sides, [&](std::size_t ring, std::size_t k) {
                          const float angle = 2 * pi * static_cast<float>(k) / static_cast<float>(sides);
                          const float up = width * (static_cast<float>(ring) - 1);
-                         return Knot{{std::cos(angle), up, std::sin(angle)}, {0, 1, 0}, {}, ring == 1 ? 1.2f : 0};
+                         return RingPoint{{std::cos(angle), up, std::sin(angle)}, {0, 1, 0}, {}, ring == 1 ? 1.2f : 0};
                      }));
     return brenic_api::finished(std::move(mesh));
 }

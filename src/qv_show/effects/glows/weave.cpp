@@ -7,11 +7,12 @@ namespace qv_show::effects {
 using engine::Vec4;
 using engine::asset::Mesh;
 
-Mesh woven(std::size_t rings, std::size_t around, const std::function<Knot(std::size_t ring, std::size_t k)>& knot) {
+Mesh ring_mesh(std::size_t rings, std::size_t around,
+               const std::function<RingPoint(std::size_t ring, std::size_t k)>& point) {
     Mesh mesh;
     for (std::size_t ring = 0; ring < rings; ++ring)
         for (std::size_t k = 0; k <= around; ++k) {
-            const Knot one = knot(ring, k);
+            const RingPoint one = point(ring, k);
             brenic_api::add_vertex(mesh, one.at, one.normal, Vec4{one.light, one.light, one.light, 1});
             mesh.uv0.push_back(one.uv);
         }

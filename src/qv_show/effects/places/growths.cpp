@@ -94,7 +94,7 @@ Form root(float reach, std::uint32_t seed, bool full, auto&& lie) {
     const float straight = std::max(reach - coil, 0.1f), step = full ? 0.22f : 0.45f;
     const auto steps = static_cast<int>(straight / step) + 4, round = full ? 22 : 8;
     const auto bend = [&](float far) {
-        return 0.35f * std::sin(1.1f * far + 6 * share_of(seed)) * std::sin(pi * far / straight);
+        return 0.35f * std::sin(1.1f * far + 6 * random_share(seed)) * std::sin(pi * far / straight);
     };
     const auto way = [&](float stem, float out) {
         std::vector<Vec3> points;
@@ -123,8 +123,9 @@ Form root(float reach, std::uint32_t seed, bool full, auto&& lie) {
     for (int stem = 0; stem < (full ? 3 : 1); ++stem)
         add_stem(solid, way(static_cast<float>(stem), 0.075f), full ? 8 : 5, bark, tapers(stem == 0 ? 0.075f : 0.055f));
     if (full)  // fine ones run off into the ground
-        for (float far = 0.7f; far < straight - 0.4f; far += 0.5f + 0.6f * share_of(seed + solid.positions.size())) {
-            const float left = share_of(seed + solid.positions.size() + 1) < 0.5f ? -1.0f : 1.0f;
+        for (float far = 0.7f; far < straight - 0.4f;
+             far += 0.5f + 0.6f * random_share(seed + solid.positions.size())) {
+            const float left = random_share(seed + solid.positions.size() + 1) < 0.5f ? -1.0f : 1.0f;
             std::vector<Vec3> points;
             for (int i = 0; i < 6; ++i) {
                 const float share = static_cast<float>(i) / 5;
@@ -162,7 +163,7 @@ Form vines() {
     return {Handle(brenic_api::finished(std::move(solid))), Handle(brenic_api::finished(std::move(shining)))};
 }
 
-Growths seeds(const Scene& scene) {
+Growths make_growths(const Scene& scene) {
     scene::Material skin;
     skin.roughness = 0.9f;
     if (scene.quality.living) {
@@ -175,7 +176,8 @@ Growths seeds(const Scene& scene) {
     return {.bark = Handle(std::move(skin)), .sap = Handle(std::move(light)), .vines = vines()};
 }
 
-Entity plant(const View& view, const Scene& scene, const Growths& growths, const Form& form, const Transform& place) {
+Entity spawn_growth(const View& view, const Scene& scene, const Growths& growths, const Form& form,
+                    const Transform& place) {
     const auto drawn = [](const Handle<Mesh>& mesh, const Handle<scene::Material>& material) {
         return scene::Drawn{.mesh = mesh, .material = material, .range = {.hazy = true}};
     };
@@ -190,7 +192,7 @@ void raise(const View& view, const Scene& scene, Growths& growths, const Key& ke
            auto&& form) {
     const auto found = std::ranges::find(growths.all, key, &Growth::key);
     if (found == growths.all.end()) {
-        growths.all.push_back({key, plant(view, scene, growths, form(), place)});
+        growths.all.push_back({key, spawn_growth(view, scene, growths, form(), place)});
         return;
     }
     found->here = true;
@@ -199,13 +201,13 @@ void raise(const View& view, const Scene& scene, Growths& growths, const Key& ke
 
 // Roots shoot out to those whom they hold, and sink into the ground at the end.
 void raise_roots(const View& view, const Scene& scene, Growths& growths, const Roots& roots) {
-    constexpr float comes = 24, goes = 20;  // ticks
+    constexpr float grow_time = 24, shrink_time = 20;  // ticks
     const TapeFrame& frame = scene.frame;
     const Site site{*scene.sim.arena, frame.cube};
     const float now = frame.now(), left = static_cast<float>(roots.end) - now;
     const auto& rules = scene.sim.config->races.race(scene.sim.fighters[roots.owner].race).ultimate;
-    const float grown = std::max(smooth((static_cast<float>(rules.time.count) - left) / comes), 0.01f);
-    const float risen = std::max(std::min(grown, smooth(left / goes)), 0.01f);
+    const float grown = std::max(smooth((static_cast<float>(rules.time.count) - left) / grow_time), 0.01f);
+    const float risen = std::max(std::min(grown, smooth(left / shrink_time)), 0.01f);
     const Vec2 from = roots.points.front().at;
     const Vec3 foot = floor_point(site, roots.room, from);
     const Vec3 up = world_direction(site, roots.room, {0, 0, 1});
@@ -229,14 +231,15 @@ void raise_roots(const View& view, const Scene& scene, Growths& growths, const R
 }
 
 void raise_vines(const View& view, const Scene& scene, Growths& growths, const Fighter& fighter, Tick end) {
-    constexpr float comes = 9, goes = 12;  // ticks
+    constexpr float grow_time = 9, shrink_time = 12;  // ticks
     const Body& body = scene.frame.fighters[fighter.number];
     const float left = static_cast<float>(end) - static_cast<float>(scene.frame.tick) + scene.frame.gap;
     const float since = static_cast<float>(scene.sim.config->biomes.garden.vine_hold.count) - left;
-    const float grown = std::max(smooth(std::min(since / comes, left / goes)), 0.01f);
+    const float grown = std::max(smooth(std::min(since / grow_time, left / shrink_time)), 0.01f);
     // Vines don't turn with the body inside them.
     const Vec3 ahead = std::abs(fighter.motion.up.y) < 0.9f ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
-    const engine::Quat stands = fighters::standing(body.up, in_picture(scene.frame, fighter.motion.position, ahead));
+    const engine::Quat stands =
+        fighters::upright_rotation(body.up, in_picture(scene.frame, fighter.motion.position, ahead));
     raise(view, scene, growths, {.of = fighter.number, .end = end}, {body.feet, stands, {1, grown, 1}},
           [&] { return growths.vines; });
 }
@@ -245,7 +248,7 @@ void raise_vines(const View& view, const Scene& scene, Growths& growths, const F
 
 void show_growths(const View& view, const Scene& scene) {
     auto found = view.write<Growths>(scene.root);
-    if (!found) return view.put(scene.root, seeds(scene));
+    if (!found) return view.put(scene.root, make_growths(scene));
     Growths& growths = found->unmarked();
     for (Growth& growth : growths.all) growth.here = false;
     for (const Roots& roots : scene.sim.laid->roots) raise_roots(view, scene, growths, roots);

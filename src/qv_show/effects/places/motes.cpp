@@ -24,9 +24,9 @@ using engine::Vec2;
 using qv_sim::arena::Arena;
 using qv_sim::arena::Site;
 
-constexpr float reach = 40, smokes = 22;  // metres to the middle of a room
+constexpr float reach = 40, smoke_reach = 22;  // metres to the middle of a room
 constexpr std::size_t most_rooms = 3;
-constexpr std::uint32_t keys_of_mote = 32;
+constexpr std::uint32_t keys_per_mote = 32;
 
 struct Air {
     const Scene& scene;
@@ -38,13 +38,13 @@ struct Air {
 
     const Arena& arena() const { return *scene.sim.arena; }
     // Random from 0 to 1, but always the same for a key.
-    float drawn(std::uint32_t key) const {
+    float random(std::uint32_t key) const {
         const std::uint64_t seed = qv_base::mix64(room.value + qv_base::splitmix_step);
-        return share_of(seed + key * qv_base::splitmix_step);
+        return random_share(seed + key * qv_base::splitmix_step);
     }
     Vec2 anywhere(std::uint32_t key) const {
         const float inner = arena().shape.room_size - 2;
-        return {1 + drawn(key) * inner, 1 + drawn(key + 1) * inner};
+        return {1 + random(key) * inner, 1 + random(key + 1) * inner};
     }
     // A random point in a zone that only this biome has; none if the room has no such zone.
     std::optional<Vec2> in_feature(std::uint32_t key) const {
@@ -52,8 +52,8 @@ struct Air {
         for (const auto& zone : arena().layouts[room].zones)
             if (zone.kind == look.feature) areas.push_back(&zone.shape);
         if (areas.empty()) return {};
-        const auto which = static_cast<std::size_t>(drawn(key) * static_cast<float>(areas.size()));
-        const float a = drawn(key + 1), b = drawn(key + 2);
+        const auto which = static_cast<std::size_t>(random(key) * static_cast<float>(areas.size()));
+        const float a = random(key + 1), b = random(key + 2);
         Vec2 at;
         if (const auto* rect = std::get_if<qv_sim::geom::Rect>(areas[which])) {
             at = {rect->min.x + a * (rect->max.x - rect->min.x), rect->min.y + b * (rect->max.y - rect->min.y)};
@@ -96,8 +96,8 @@ struct Life {
     float share = 0;  // of its life, 0 to 1
 };
 Life life_of(const Air& air, std::uint32_t mote, float shortest, float longer) {
-    const std::uint32_t key = mote * keys_of_mote;
-    const float lives = air.seconds / (shortest + longer * air.drawn(key)) + air.drawn(key + 1);
+    const std::uint32_t key = mote * keys_per_mote;
+    const float lives = air.seconds / (shortest + longer * air.random(key)) + air.random(key + 1);
     const float past = std::floor(lives);
     return {key + 2 + 7 * static_cast<std::uint32_t>(past), lives - past};
 }
@@ -105,7 +105,7 @@ Life life_of(const Air& air, std::uint32_t mote, float shortest, float longer) {
 void sparks(const Air& air, std::uint32_t mote) {
     const auto [key, share] = life_of(air, mote, 1.6f, 1);
     const Vec2 from = air.spot(key);
-    const float side = air.drawn(key + 3) - 0.5f, height = 0.1f + (1.5f + 2.5f * air.drawn(key + 4)) * share;
+    const float side = air.random(key + 3) - 0.5f, height = 0.1f + (1.5f + 2.5f * air.random(key + 4)) * share;
     const float light = (1 - share) * std::min(8 * share, 1.0f);
     air.shine(from + Vec2{side, 0.6f * side} * share, height, 0.09f, 6 * light);
     if (mote % 8 == 0) air.shine(from, 0.3f, 1.8f, 0.12f * (0.6f + 0.4f * std::sin(6 * side + 2 * air.seconds)));
@@ -114,28 +114,28 @@ void sparks(const Air& air, std::uint32_t mote) {
 void bubbles(const Air& air, std::uint32_t mote) {
     const auto [key, share] = life_of(air, mote, 1, 1);
     const float left = std::min((1 - share) / 0.15f, 1.0f);
-    air.shine(air.spot(key), 0.05f + 0.5f * air.drawn(key + 4) * share, 0.06f + 0.08f * air.drawn(key + 3),
+    air.shine(air.spot(key), 0.05f + 0.5f * air.random(key + 4) * share, 0.06f + 0.08f * air.random(key + 3),
               1.4f * left);
 }
 
 void spores(const Air& air, std::uint32_t mote) {
     const auto [key, share] = life_of(air, mote, 4, 5);
-    const float way = 2 * pi * air.drawn(key + 3), far = (0.1f + 0.9f * air.drawn(key + 4)) * share;
+    const float way = 2 * pi * air.random(key + 3), far = (0.1f + 0.9f * air.random(key + 4)) * share;
     const Vec2 at = air.spot(key) + Vec2{std::cos(way), std::sin(way)} * far;
-    const float light = 0.55f + 0.45f * std::sin(6 * air.drawn(key + 5) + 2 * air.seconds);
-    air.shine(at, 0.2f + 1.6f * air.drawn(key + 6) * share, 0.11f, 1.6f * light * std::sin(pi * share));
+    const float light = 0.55f + 0.45f * std::sin(6 * air.random(key + 5) + 2 * air.seconds);
+    air.shine(at, 0.2f + 1.6f * air.random(key + 6) * share, 0.11f, 1.6f * light * std::sin(pi * share));
     if (mote % 16 == 0) air.shine(at, 0.5f, 2.4f, 0.06f * std::sin(pi * share));
 }
 
 // Fireflies over the grass, petals over a garden: they blink as they sway.
 void leaves(const Air& air, std::uint32_t mote) {
-    const std::uint32_t key = mote * keys_of_mote;
+    const std::uint32_t key = mote * keys_per_mote;
     const auto feature = mote % 2 == 0 ? air.in_feature(key) : std::nullopt;
     const Vec2 at = feature ? *feature : air.anywhere(key + 12);
-    const float phase = 6 * air.drawn(key + 6), t = air.seconds;
+    const float phase = 6 * air.random(key + 6), t = air.seconds;
     const Vec2 sway = Vec2{std::sin(phase + 0.35f * t), std::cos(1.3f * phase + 0.27f * t)} * 1.2f;
-    const float height = 0.6f + 1.4f * air.drawn(key + 4) + 0.3f * std::sin(phase + 0.8f * t);
-    const float blink = std::sin(pi * std::fmod(t / (2 + 2 * air.drawn(key + 7)) + air.drawn(key + 8), 1.0f));
+    const float height = 0.6f + 1.4f * air.random(key + 4) + 0.3f * std::sin(phase + 0.8f * t);
+    const float blink = std::sin(pi * std::fmod(t / (2 + 2 * air.random(key + 7)) + air.random(key + 8), 1.0f));
     air.shine(at + sway, height, 0.14f, 4 * blink * blink * blink);
 }
 
@@ -143,7 +143,7 @@ void glints(const Air& air, std::uint32_t mote) {
     const auto [key, share] = life_of(air, mote, 0.8f, 1);
     const float flash = std::max(std::sin(pi * std::min(share / 0.4f, 1.0f)), 0.0f);
     const Vec2 at = air.anywhere(key);
-    const float height = 0.1f + 2.2f * air.drawn(key + 3);
+    const float height = 0.1f + 2.2f * air.random(key + 3);
     air.shine(at, height, 0.2f, 2.4f * flash);
     air.shine(at, height, 0.07f, 6 * flash);
 }
@@ -151,7 +151,7 @@ void glints(const Air& air, std::uint32_t mote) {
 void dust(const Air& air, std::uint32_t mote) {
     const auto [key, share] = life_of(air, mote, 5, 1);
     const Vec2 at = air.anywhere(key) + Vec2{0.8f, -0.4f} * share;
-    air.shine(at, 0.2f + 2.4f * air.drawn(key + 3), 0.1f, 0.8f * std::sin(pi * share));
+    air.shine(at, 0.2f + 2.4f * air.random(key + 3), 0.1f, 0.8f * std::sin(pi * share));
 }
 
 // By Drift.
@@ -172,7 +172,7 @@ void smoke(const Air& air, float strength) {
         const auto count = static_cast<std::uint32_t>(2 * pi * radius / apart);
         for (std::uint32_t i = 0; i < count; ++i) {
             const auto [key, share] = life_of(air, i, 3, 3);
-            const float angle = 2 * pi * (static_cast<float>(i) + air.drawn(key)) / static_cast<float>(count);
+            const float angle = 2 * pi * (static_cast<float>(i) + air.random(key)) / static_cast<float>(count);
             const Vec2 way{std::cos(angle), std::sin(angle)};
             const float edge = rect == nullptr ? radius
                                                : std::min(half.x / std::max(std::abs(way.x), 1e-3f),
@@ -207,7 +207,7 @@ void add_motes(const engine::ecs::View& view, const Scene& scene, Glows& glows) 
         const float level = rooms->dimming.level[room];
         const BiomeLook& look = look_of(scene.sim.arena->layouts[room].biome);
         const Air air{scene, glows, room, look, seconds, linear(look.light) * level};
-        smoke(air, std::min((smokes - away) / 5, 1.0f));
+        smoke(air, std::min((smoke_reach - away) / 5, 1.0f));
         if (level <= 0) continue;
         for (std::uint32_t mote = 0; mote < look.motes; ++mote) drifts[look.drift](air, mote);
     }

@@ -153,7 +153,7 @@ void add_curtain(Mesh& mesh, const Piece& piece, float height) {
     add_band(mesh, piece, piece.into, rows);
 }
 
-void make_anew(const View& view, const Scene& scene, Marks& marks) {
+void rebuild_marks(const View& view, const Scene& scene, Marks& marks) {
     for (const Entity entity : marks.entities) view.despawn(entity);
     marks.entities.clear();
     const Site site{*scene.sim.arena, marks.cube};
@@ -186,7 +186,7 @@ void show_phase_marks(const View& view, const Scene& scene) {
     auto found = view.write<Marks>(scene.root);
     if (!found)
         return view.put(scene.root, Marks{.foot = Handle(light_of(foot_colour)),
-                                          .curtain = Handle(light_of(curtain_colour, painted(view, streaks)))});
+                                          .curtain = Handle(light_of(curtain_colour, make_texture(view, streaks)))});
     Marks& marks = found->unmarked();
     const Fighter& fighter = scene.sim.fighters[scene.viewed];
     const auto sides = qv_sim::game::phase_sides(scene.sim, scene.viewed);
@@ -194,7 +194,7 @@ void show_phase_marks(const View& view, const Scene& scene) {
         marks.sides = sides;
         marks.room = fighter.room;
         marks.cube = scene.frame.cube;
-        make_anew(view, scene, marks);
+        rebuild_marks(view, scene, marks);
     }
     if (marks.entities.empty()) return;
 

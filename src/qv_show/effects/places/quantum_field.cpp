@@ -88,7 +88,7 @@ void light_tiles(const Field& field) {
 
 // The mouth of a wormhole faces the way out, so that it is clear from afar where both ends lead. Only fighters who are
 // at home here can enter it, so only they see it.
-void open_mouth(const Field& field, const WormholeFoot& foot) {
+void add_wormhole_mouth(const Field& field, const WormholeFoot& foot) {
     constexpr float before = 0.27f, height = 1.05f;
     constexpr engine::Vec2 half{0.51f, 0.8925f};
     const Spot spot = field.spot(foot.room, foot.at);
@@ -103,7 +103,7 @@ void open_mouth(const Field& field, const WormholeFoot& foot) {
 
 }  // namespace
 
-void add_field(const Scene& scene, Glows& glows) {
+void add_quantum_field(const Scene& scene, Glows& glows) {
     const Field field{scene, glows, scene.frame.seconds()};
     const auto& quantum = scene.sim.biomes->quantum_field;
     if (quantum.feet.empty() || scene.eye.outside > 0.5f) return;
@@ -112,7 +112,7 @@ void add_field(const Scene& scene, Glows& glows) {
     const auto home = scene.sim.config->races.race(scene.sim.fighters[scene.viewed].race).home_biome;
     if (home != qv_sim::config::Biome::QuantumField) return;
     const std::size_t paired = quantum.feet.size() / 2 * 2;  // the last one may lead nowhere
-    for (std::size_t i = 0; i < paired; ++i) open_mouth(field, quantum.feet[i]);
+    for (std::size_t i = 0; i < paired; ++i) add_wormhole_mouth(field, quantum.feet[i]);
 }
 
 }  // namespace qv_show::effects

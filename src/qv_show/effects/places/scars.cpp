@@ -17,7 +17,7 @@ using engine::ecs::View;
 using qv_sim::arena::Site;
 using qv_sim::config::ZoneKind;
 
-constexpr Tick lasts = 600, fades = 120, cools = 45;
+constexpr Tick lifetime = 600, fade_time = 120, glow_time = 45;
 constexpr std::size_t most = 160;
 constexpr Vec3 hot{5, 1.6f, 0.3f};
 
@@ -51,7 +51,7 @@ void leave(const Scene& scene, Scars& scars, Vec3 from, Vec3 point, float radius
     scars.all.push_back({room, room_coords(site, room, on), room_direction(site, room, hit->normal), radius, tick});
 }
 
-void hear(const Scene& scene, Scars& scars, const Happened& happened) {
+void add_scar(const Scene& scene, Scars& scars, const TimedEvent& happened) {
     if (const auto* end = std::get_if<BulletEnd>(&happened.event); end && is_marked(end->struck.kind)) {
         const Body& shooter = scene.frame.fighters[end->fighter];
         leave(scene, scars, shooter.feet + shooter.up * 1.5f, end->point, 0.09f, happened.tick);
@@ -67,9 +67,9 @@ void add_scars(const View& view, const Scene& scene, Glows& glows) {
     auto found = view.write<Scars>(scene.root);
     Scars first;
     Scars& scars = found ? found->unmarked() : first;
-    for (const Happened& happened : scene.events)
-        if (happened.tick + lasts > scene.frame.tick) hear(scene, scars, happened);
-    std::erase_if(scars.all, [&](const Scar& scar) { return scar.made + lasts <= scene.frame.tick; });
+    for (const TimedEvent& happened : scene.events)
+        if (happened.tick + lifetime > scene.frame.tick) add_scar(scene, scars, happened);
+    std::erase_if(scars.all, [&](const Scar& scar) { return scar.made + lifetime <= scene.frame.tick; });
 
     const Site site{*scene.sim.arena, scene.frame.cube};
     for (const Scar& scar : scars.all) {
@@ -78,8 +78,8 @@ void add_scars(const View& view, const Scene& scene, Glows& glows) {
         const Vec3 at = in_picture(scene.frame, point);
         const Vec3 normal = in_picture(scene.frame, point, world_direction(site, scar.room, scar.normal));
         const auto age = static_cast<float>(scene.frame.tick - std::min(scar.made, scene.frame.tick));
-        glows.scar(at, normal, scar.radius, std::min((static_cast<float>(lasts) - age) / fades, 1.0f));
-        if (age < cools) glows.haze(at, scar.radius, hot * (1 - age / cools));
+        glows.scar(at, normal, scar.radius, std::min((static_cast<float>(lifetime) - age) / fade_time, 1.0f));
+        if (age < glow_time) glows.haze(at, scar.radius, hot * (1 - age / glow_time));
     }
     if (!found) view.put(scene.root, std::move(first));
 }

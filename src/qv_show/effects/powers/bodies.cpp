@@ -35,10 +35,12 @@ struct Round {
     const Body& body;
     float seconds = 0;
 
-    float drawn(std::uint32_t key) const { return share_of((fighter.number.value + 1) * qv_base::splitmix_step + key); }
+    float random(std::uint32_t key) const {
+        return random_share((fighter.number.value + 1) * qv_base::splitmix_step + key);
+    }
     // The phase, from 0 to 1, of something that repeats `often` times a second.
     float turn(float often, std::uint32_t key) const {
-        const float turns = often * seconds + drawn(key);
+        const float turns = often * seconds + random(key);
         return turns - std::floor(turns);
     }
     Vec3 at(float angle, float out, float up) const {
@@ -51,7 +53,7 @@ struct Round {
 // younger than `lives` ticks, with the point of the match where it was left.
 template <class Show>
 void trail(const Round& round, float every, float lives, const Show& show) {
-    const float now = 60 * round.seconds + every * round.drawn(0), last = std::floor(now / every);
+    const float now = 60 * round.seconds + every * round.random(0), last = std::floor(now / every);
     for (float number = last; number >= 0 && now - number * every < lives; --number) {
         const float age = now - number * every;
         show(static_cast<std::uint32_t>(number), age,
@@ -62,8 +64,8 @@ void trail(const Round& round, float every, float lives, const Show& show) {
 void wade(const Round& round) {
     if (qv_sim::game::is_diving(round.fighter)) {
         for (std::uint32_t i = 0; i < 12; ++i) {
-            const float way = round.turn(0.8f + 0.5f * round.drawn(40 + i), i);
-            round.glows.hoop(round.at(6.3f * round.drawn(20 + i), 0.35f * round.drawn(60 + i), 0.1f + 0.5f * way),
+            const float way = round.turn(0.8f + 0.5f * round.random(40 + i), i);
+            round.glows.hoop(round.at(6.3f * round.random(20 + i), 0.35f * round.random(60 + i), 0.1f + 0.5f * way),
                              engine::normalized(round.scene.eye.place.translation - round.body.feet),
                              0.025f + 0.05f * way, foam * (1.2f * std::min(4 * (1 - way), 1.0f)));
         }
@@ -72,7 +74,7 @@ void wade(const Round& round) {
     constexpr float slow = 0.5f, step = 11, falls = 35, sway = 45;  // metres a second; ticks
     if (length(round.fighter.motion.velocity) < slow) {
         const float way = round.turn(60 / sway, 0);
-        return round.glows.hoop(round.at(0, 0, fighters::depth_of(round.scene, round.fighter)), round.body.up,
+        return round.glows.hoop(round.at(0, 0, fighters::metres_under_water(round.scene, round.fighter)), round.body.up,
                                 0.35f + 0.6f * way, foam * (0.2f * (1 - way)));
     }
     trail(round, step, falls, [&](std::uint32_t number, float age, Vec3 point) {
@@ -94,10 +96,10 @@ void burn(const Round& round) {
     }
     for (const float height : {0.08f, 0.4f})
         round.glows.hoop(round.at(0, 0, height), round.body.up, 0.5f, ember * (0.25f * (1 - height)));
-    if (fighters::seen_from_own_eyes(round.scene, round.fighter.number)) return;
+    if (fighters::is_in_first_person(round.scene, round.fighter.number)) return;
     constexpr float often = 15, lives = 60;  // ticks
     trail(round, often, lives, [&](std::uint32_t number, float age, Vec3 point) {
-        const float way = age / lives, angle = 6.3f * round.drawn(100 + number);
+        const float way = age / lives, angle = 6.3f * round.random(100 + number);
         const Vec3 aside = round.at(angle, 0.2f, 0.6f + 1.4f * way) - round.body.feet;
         round.glows.dust(in_picture(round.scene.frame, point) + aside, 0.4f + 0.5f * way, smoke,
                          0.8f * (1 - way) * std::min(5 * way, 1.0f));
@@ -109,8 +111,8 @@ void bleed(const Round& round, float health) {
     const Vec3 light = home_light(round.scene, round.fighter.number);
     const float hurt = 1 - health / wounded;
     for (std::uint32_t i = 0; i < 6; ++i) {
-        const float way = round.turn(0.9f + 0.4f * round.drawn(50 + i), i);
-        const Vec3 from = round.at(6.3f * round.drawn(20 + i), 0.26f + 0.1f * way, 1.25f - 1.2f * way * way);
+        const float way = round.turn(0.9f + 0.4f * round.random(50 + i), i);
+        const Vec3 from = round.at(6.3f * round.random(20 + i), 0.26f + 0.1f * way, 1.25f - 1.2f * way * way);
         round.glows.spike(from, from + round.body.up * (0.05f + 0.1f * way), 0.012f,
                           (light * 2.5f + Vec3{0.6f, 0.6f, 0.6f}) * (hurt * (1 - way)));
     }
@@ -145,10 +147,11 @@ void add_link(const Scene& scene, const Link& link, const fighters::HandPoints* 
 
 }  // namespace
 
-void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& glows, Lasting& lasting) {
+void add_body_effects(const Scene& scene, const fighters::HandPoints* hands, Glows& glows, Lasting& lasting) {
     const float seconds = std::max(scene.frame.seconds(), 0.0f);
     for (const Link& link : scene.sim.laid->links)
-        lasting.keep(scene, glows, link.owner, Lasts::link, [&] { add_link(scene, link, hands, seconds, glows); });
+        lasting.keep(scene, glows, link.owner, LastingState::link,
+                     [&] { add_link(scene, link, hands, seconds, glows); });
     for (const Fighter& fighter : scene.sim.fighters) {
         const Body& body = scene.frame.fighters[fighter.number];
         if (!fighter.is_standing() || scene.opacity[fighter.number] <= 0) continue;
@@ -156,14 +159,14 @@ void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& gl
         const Round round{scene, glows, fighter, body, seconds};
         if (fighter.hand.is_live() && hands != nullptr)
             add_live_grenade(scene, *hands, fighter.number, 1 - round.turn(2, 0), glows);
-        if (hands != nullptr && hands->with_cube == fighter.number) shine(round);
+        if (hands != nullptr && hands->cube_holder == fighter.number) shine(round);
         if (!scene.quality.full_effects) continue;
-        if (fighter.zone == ZoneKind::Water && in_water(scene, fighter.motion.position) > 0)
-            lasting.keep(scene, glows, fighter.number, Lasts::water, [&] { wade(round); });
+        if (fighter.zone == ZoneKind::Water && metres_into_water(scene, fighter.motion.position) > 0)
+            lasting.keep(scene, glows, fighter.number, LastingState::water, [&] { wade(round); });
         if (fighter.zone == ZoneKind::Lava)
-            lasting.keep(scene, glows, fighter.number, Lasts::lava, [&] { burn(round); });
+            lasting.keep(scene, glows, fighter.number, LastingState::lava, [&] { burn(round); });
         const float health = static_cast<float>(fighter.health) / static_cast<float>(std::max(fighter.full_health, 1));
-        if (health < wounded && !fighters::seen_from_own_eyes(scene, fighter.number)) bleed(round, health);
+        if (health < wounded && !fighters::is_in_first_person(scene, fighter.number)) bleed(round, health);
     }
 }
 

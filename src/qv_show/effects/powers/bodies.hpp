@@ -6,6 +6,6 @@
 namespace qv_show::effects {
 
 // Effects of water, lava and wounds around the bodies of fighters near the eye, and what they hold.
-void add_bodies(const Scene& scene, const fighters::HandPoints* hands, Glows& glows, Lasting& lasting);
+void add_body_effects(const Scene& scene, const fighters::HandPoints* hands, Glows& glows, Lasting& lasting);
 
 }  // namespace qv_show::effects

@@ -48,7 +48,7 @@ void show_ring(const Scene& scene, const EraserRing& ring, Glows& glows) {
 
 void add_eraser(const Scene& scene, Glows& glows, Lasting& lasting) {
     for (const EraserRing& ring : scene.sim.laid->rings)
-        lasting.keep(scene, glows, ring.owner, Lasts::eraser, [&] { show_ring(scene, ring, glows); });
+        lasting.keep(scene, glows, ring.owner, LastingState::eraser, [&] { show_ring(scene, ring, glows); });
 }
 
 }  // namespace qv_show::effects

@@ -101,7 +101,7 @@ void gather(const Scene& scene, Vec3 centre, std::uint32_t seed, float charge, G
     }
 }
 
-void add_guardians(const Scene& scene, const fighters::HandPoints* hands, Glows& glows) {
+void add_guardian_effects(const Scene& scene, const fighters::HandPoints* hands, Glows& glows) {
     if (hands != nullptr)
         for (const auto& [number, died, body] : hands->fallen) {  // their darkness leaves them
             constexpr float leaves = 90;                          // ticks

@@ -7,7 +7,7 @@
 // The darkness that guardians come out of and carry with them, their shield of red cells, and their black beam.
 namespace qv_show::effects {
 
-void add_guardians(const Scene& scene, const fighters::HandPoints* hands, Glows& glows);
+void add_guardian_effects(const Scene& scene, const fighters::HandPoints* hands, Glows& glows);
 void black_beam(const Moment& moment, const fighters::HandPoints* hands, const GuardianBeam& beam);
 
 // Darkness that gathers at a point. `charge`: from 0 to 1.

@@ -35,16 +35,18 @@ struct Powers {
     float seconds() const { return time / 60; }
     float turn(float pace) const { return pace * seconds() - std::floor(pace * seconds()); }
     float since(Tick tick) const { return std::max(time - static_cast<float>(tick), 0.0f); }
-    void keep(FighterId fighter, Lasts kind, auto&& add) const { lasting.keep(scene, glows, fighter, kind, add); }
+    void keep(FighterId fighter, LastingState kind, auto&& add) const {
+        lasting.keep(scene, glows, fighter, kind, add);
+    }
 };
 
 Vec3 chest(const Body& body) { return body.feet + body.up * 1.2f; }
 
 // Sparks that rise round a body, as long as it is in some state.
-void rising(const Powers& powers, const Body& body, int count, float radius, Vec3 colour) {
+void add_rising_sparks(const Powers& powers, const Body& body, int count, float radius, Vec3 colour) {
     const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
     const Scene& scene = powers.scene;
-    const bool own = &body == &scene.frame.fighters[scene.viewed] && fighters::seen_from_own_eyes(scene, scene.viewed);
+    const bool own = &body == &scene.frame.fighters[scene.viewed] && fighters::is_in_first_person(scene, scene.viewed);
     for (int i = 0; i < count; ++i) {
         const float share = powers.turn(0.7f) + static_cast<float>(i) / static_cast<float>(count);
         const float up = share - std::floor(share), angle = 2.4f * static_cast<float>(i) + 1.5f * up;
@@ -67,7 +69,7 @@ void thread(const Powers& powers, Vec3 from, Vec3 to, Vec3 up, Vec3 colour) {
                            0.4f * std::sin(17 * share - 9 * powers.seconds());
         const Vec3 next = from + way * share + side * (swing * std::sin(pi * share) * wave);
         const float near = std::min(distance(powers.scene.eye.place.translation, next) / 4, 1.0f);
-        powers.glows.bar(last, next, seen_from(powers.scene, next, 0.024f * near), colour);
+        powers.glows.bar(last, next, visible_radius(powers.scene, next, 0.024f * near), colour);
         last = next;
     }
 }
@@ -78,14 +80,14 @@ void show_ability(const Powers& powers, const Fighter& fighter, const Body& body
     const auto& rules = powers.sim().config->fighter;
     const Vec3 floor = body.feet + body.up * over_floor;
     if (fighter.ability == Ability::Heal && fighter.held.on)
-        powers.keep(fighter.number, Lasts::healing, [&] {
+        powers.keep(fighter.number, LastingState::healing, [&] {
             powers.glows.hoop(floor, body.up, rules.heal.radius, heal_green * 0.7f);
             const float wave = powers.turn(0.6f);
             powers.glows.hoop(floor, body.up, rules.heal.radius * wave, heal_green * (0.8f * (1 - wave)));
-            rising(powers, body, 8, 0.6f, heal_green * 2);
+            add_rising_sparks(powers, body, 8, 0.6f, heal_green * 2);
         });
     if (fighter.ability != Ability::Scan || fighter.held.end <= powers.sim().tick) return;
-    powers.keep(fighter.number, Lasts::scan, [&] {
+    powers.keep(fighter.number, LastingState::scan, [&] {
         const float since = powers.since(fighter.held.end - std::min(fighter.held.end, Tick{rules.scan.time.count}));
         const float left = 1 - std::min(since / 45, 1.0f), out = 12 * (1 - left);
         for (const float behind : {0.0f, 0.5f, 1.2f})  // a wave over the floor, and what follows it
@@ -101,12 +103,12 @@ void show_charges(const Powers& powers) {
     for (const Charge& charge : powers.sim().laid->charges) {
         const Body& body = powers.scene.frame.fighters[charge.owner];
         // In first person it would hide where the player runs.
-        if (powers.scene.opacity[charge.owner] <= 0 || fighters::seen_from_own_eyes(powers.scene, charge.owner))
+        if (powers.scene.opacity[charge.owner] <= 0 || fighters::is_in_first_person(powers.scene, charge.owner))
             continue;
         const Vec3 back =
             in_picture(powers.scene.frame, powers.sim().fighters[charge.owner].motion.position, charge.heading) * -1.0f;
         const Vec3 side = engine::normalized(cross(back, body.up));
-        powers.keep(charge.owner, Lasts::charge, [&] {
+        powers.keep(charge.owner, LastingState::charge, [&] {
             for (int i = 0; i < 10; ++i) {
                 const float angle = 2.4f * static_cast<float>(i) + 9 * powers.seconds();
                 const Vec3 from =
@@ -133,15 +135,16 @@ void show_tangle(const Powers& powers, const Tangle& tangle) {
 void show_state(const Powers& powers, const Fighter& fighter, const Body& body) {
     const Factors& factors = powers.sim().laid->factors[fighter.number];
     if (factors.has(EffectKind::reflects))
-        powers.keep(fighter.number, Lasts::mirror, [&] {
+        powers.keep(fighter.number, LastingState::mirror, [&] {
             const float wave = 0.8f + 0.2f * std::sin(6 * powers.seconds());
             powers.glows.haze(chest(body), 1.5f, mirror_gold * (0.5f * wave));
-            rising(powers, body, 10, 0.45f, mirror_gold * 2);
+            add_rising_sparks(powers, body, 10, 0.45f, mirror_gold * 2);
         });
     if (fighter.hot_until && *fighter.hot_until > powers.sim().tick)
-        powers.keep(fighter.number, Lasts::heat, [&] { rising(powers, body, 10, 0.35f, ember); });
+        powers.keep(fighter.number, LastingState::heat, [&] { add_rising_sparks(powers, body, 10, 0.35f, ember); });
     if (powers.sim().biomes->radiation.exposures[fighter.number].left > 0)
-        powers.keep(fighter.number, Lasts::radiation, [&] { rising(powers, body, 6, 0.4f, ray_green); });
+        powers.keep(fighter.number, LastingState::radiation,
+                    [&] { add_rising_sparks(powers, body, 6, 0.4f, ray_green); });
 }
 
 }  // namespace
@@ -156,7 +159,7 @@ void add_powers(const Scene& scene, Glows& glows, Lasting& lasting) {
     }
     show_charges(powers);
     for (const Tangle& tangle : scene.sim.laid->tangles)
-        powers.keep(tangle.owner, Lasts::tangle, [&] { show_tangle(powers, tangle); });
+        powers.keep(tangle.owner, LastingState::tangle, [&] { show_tangle(powers, tangle); });
 }
 
 }  // namespace qv_show::effects

@@ -18,7 +18,7 @@ namespace qv_show::effects {
 namespace {
 
 // Decoys that fool the viewer: they hold up a shield when their fighters do.
-std::vector<fighters::Double> decoys_of(const Scene& scene) {
+std::vector<fighters::BodyDouble> decoys_of(const Scene& scene) {
     if (scene.sim.biomes->decoys.empty()) return {};
     auto doubles = fighters::doubles_of(scene);
     std::erase_if(doubles, [](const auto& one) { return one.key.kind != fighters::DoubleKind::decoy; });
@@ -41,7 +41,7 @@ void raise_shield(const Scene& scene, const Fighter& fighter, const Body& body, 
     const Vec3 side = engine::normalized(cross(facing, body.up)) * (config.width / 2 * open);
     const Vec3 top = body.up * (config.height / 2 * open);
     // The player has to see through his own shield.
-    const bool own = fighters::seen_from_own_eyes(scene, fighter.number);
+    const bool own = fighters::is_in_first_person(scene, fighter.number);
     const float light = opacity * (own ? 0.3f : 1);
     const std::size_t first = glows.all.size();
     glows.pane(middle, facing, body.up, {length(side), length(top)}, shield_blue * (2.4f * light));
@@ -60,14 +60,14 @@ void raise_shield(const Scene& scene, const Fighter& fighter, const Body& body, 
 void show_shields(const Scene& scene, Glows& glows) {
     for (const Fighter& fighter : scene.sim.fighters)
         raise_shield(scene, fighter, scene.frame.fighters[fighter.number], scene.opacity[fighter.number], glows);
-    for (const fighters::Double& decoy : decoys_of(scene))
+    for (const fighters::BodyDouble& decoy : decoys_of(scene))
         raise_shield(scene, decoy.as, decoy.body, decoy.opacity, glows);
 }
 
 void stopped(const Moment& moment, const ShieldStopped& stop) {
     const float left = moment.left(16);
     if (left <= 0 || moment.scene.opacity[stop.fighter] <= 0) return;
-    const bool own = moment.from_own_eyes(stop.fighter);
+    const bool own = moment.is_first_person(stop.fighter);
     const float near = own ? 0.45f : 1;  // the owner of the shield must still be able to aim
     const std::size_t first = moment.glows.all.size();
     const auto shine = [&](Vec3 at, Vec3 facing) {
@@ -78,7 +78,7 @@ void stopped(const Moment& moment, const ShieldStopped& stop) {
     shine(moment.at(stop.point), moment.scene.frame.fighters[stop.fighter].facing);
     if (own) moment.glows.hold(first);
     sparks(moment, stop.point, {.count = 8, .speed = 3, .ticks = 16, .colour = shield_blue * 8});
-    for (const fighters::Double& decoy : decoys_of(moment.scene)) {
+    for (const fighters::BodyDouble& decoy : decoys_of(moment.scene)) {
         if (decoy.as.number != stop.fighter) continue;
         const Vec3 place = moment.scene.sim.fighters[stop.fighter].motion.position, off = stop.point - place;
         const Vec3 up = decoy.as.motion.up, opposite = up * (2 * dot(off, up)) - off;

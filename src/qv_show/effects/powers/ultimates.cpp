@@ -21,14 +21,14 @@ using qv_sim::config::Race;
 constexpr Vec3 white{1.5f, 1.6f, 1.9f}, ray_green{0.7f, 2.4f, 0.2f}, rose{2.2f, 0.8f, 1.2f}, ghostly{0.5f, 0.9f, 1.5f};
 
 // One fighter whose ultimate is at work.
-struct Work {
+struct ActiveUltimate {
     const Scene& scene;
     Glows& glows;
     const Fighter& fighter;
     const Body& body;
     float since = 0;  // seconds
     float radius = 0;
-    bool from_own_eyes = false;
+    bool is_first_person = false;
 
     Vec3 chest() const { return body.feet + body.up * 1.25f; }
     // The direction at this angle around the body, at a right angle to up.
@@ -36,18 +36,18 @@ struct Work {
         const Vec3 side = engine::normalized(cross(body.facing, body.up));
         return side * std::cos(angle) + cross(body.up, side) * std::sin(angle);
     }
-    float drawn(std::uint32_t key) const { return share_of(fighter.number.value * 977 + key + 1); }
+    float random(std::uint32_t key) const { return random_share(fighter.number.value * 977 + key + 1); }
     // The phase, from 0 to 1, of something that repeats `often` times a second.
     float turn(float often, std::uint32_t key) const {
-        const float turns = often * since + drawn(key);
+        const float turns = often * since + random(key);
         return turns - std::floor(turns);
     }
 };
 
 // White light: shafts sweep the room, and whoever they hold stands in rings of light.
-void shine(const Work& work) {
+void shine(const ActiveUltimate& work) {
     work.glows.flares.push_back({work.chest() + work.body.up, {0.85f, 0.92f, 1}, 9e5f, work.radius});
-    if (work.from_own_eyes) {  // waves over the floor show how far it reaches
+    if (work.is_first_person) {  // waves over the floor show how far it reaches
         for (const float behind : {0.0f, 0.5f}) {
             const float out = std::max(0.6f * work.since - behind, 0.0f), way = out - std::floor(out), left = 1 - way;
             work.glows.hoop(work.body.feet + work.body.up * 0.08f, work.body.up, 0.6f + work.radius * way,
@@ -59,7 +59,7 @@ void shine(const Work& work) {
             const float angle = 2 * pi * (static_cast<float>(i) / 14) + (i % 2 == 0 ? 0.5f : -0.35f) * work.since;
             const float rise = 0.9f * std::sin(1.3f * work.since + 2.4f * static_cast<float>(i));
             const Vec3 way = engine::normalized(work.aside(angle) + work.body.up * rise);
-            const Vec3 tip = work.chest() + way * (3 + 4 * work.drawn(i));
+            const Vec3 tip = work.chest() + way * (3 + 4 * work.random(i));
             for (const auto& [thick, bright] : {std::pair{0.01f, 0.5f}, {0.03f, 0.1f}, {0.06f, 0.05f}})  // a soft shaft
                 work.glows.spike(work.chest() + way * 0.35f, tip, thick, white * bright);
         }
@@ -78,7 +78,7 @@ void shine(const Work& work) {
 }
 
 // An outburst runs through the whole room, wave after wave.
-void radiate(const Work& work) {
+void radiate(const ActiveUltimate& work) {
     work.glows.flares.push_back(
         {work.chest(), {0.45f, 1, 0.15f}, 1.2e6f * (0.7f + 0.3f * std::sin(12 * work.since)), work.radius});
     for (const float behind : {1.0f, 1.5f}) {  // not before the first outburst is over: together they would flash
@@ -87,28 +87,28 @@ void radiate(const Work& work) {
         work.glows.hoop(work.body.feet + work.body.up * 0.08f, work.body.up, 0.6f + work.radius * out,
                         ray_green * (1.5f * left * left * left));
     }
-    if (work.from_own_eyes) return;
+    if (work.is_first_person) return;
     work.glows.haze(work.chest(), 1.3f, ray_green * 0.3f);
     for (std::uint32_t i = 0; i < 24; ++i) {
-        const float out = work.turn(1.3f + work.drawn(100 + i), i), left = 1 - out;
-        const Vec3 way = engine::normalized(work.aside(2 * pi * work.drawn(40 + i)) +
-                                            work.body.up * (1.6f * work.drawn(70 + i) - 0.4f));
+        const float out = work.turn(1.3f + work.random(100 + i), i), left = 1 - out;
+        const Vec3 way = engine::normalized(work.aside(2 * pi * work.random(40 + i)) +
+                                            work.body.up * (1.6f * work.random(70 + i) - 0.4f));
         const Vec3 at = work.chest() + way * (0.4f + 6 * out);
         work.glows.spike(at, at - way * (0.3f + 0.5f * out), 0.02f, ray_green * (2 * left));
     }
 }
 
 // A black sun with a corona above the fighter who causes the eclipse.
-void darken(const Work& work) {
-    if (work.from_own_eyes) return;
+void darken(const ActiveUltimate& work) {
+    if (work.is_first_person) return;
     const float comes = std::min(1.5f * work.since, 1.0f);
     const Vec3 sun = work.body.feet + work.body.up * (2.65f + 0.04f * std::sin(2 * work.since));
     const Vec3 towards = engine::normalized(work.scene.eye.place.translation - sun);
     for (std::uint32_t i = 0; i < 36; ++i) {  // its corona
-        const float angle = 2 * pi * (static_cast<float>(i) + 0.7f * work.drawn(i)) / 36 + 0.12f * work.since;
+        const float angle = 2 * pi * (static_cast<float>(i) + 0.7f * work.random(i)) / 36 + 0.12f * work.since;
         const Vec3 side = engine::normalized(cross(towards, work.body.up));
         const Vec3 way = side * std::cos(angle) + cross(side, towards) * std::sin(angle);
-        const float long_ray = work.drawn(50 + i), flicker = 0.8f + 0.2f * std::sin(5 * work.since + 9 * long_ray);
+        const float long_ray = work.random(50 + i), flicker = 0.8f + 0.2f * std::sin(5 * work.since + 9 * long_ray);
         const float tip = 0.4f + (0.12f + 0.55f * long_ray * long_ray) * flicker;
         work.glows.spike(sun + way * (0.27f * comes), sun + way * (tip * comes), 0.028f, rose * 0.9f);
     }
@@ -117,17 +117,17 @@ void darken(const Work& work) {
 }
 
 // A spirit leaves a little of itself wherever it goes.
-void haunt(const Work& work) {
-    if (work.from_own_eyes) return;
+void haunt(const ActiveUltimate& work) {
+    if (work.is_first_person) return;
     for (std::uint32_t i = 0; i < 10; ++i) {
         const float up = work.turn(0.6f, i);
         const Vec3 at = work.body.feet + work.body.up * (0.2f + 1.7f * up) +
-                        work.aside(2 * pi * work.drawn(20 + i) + 2 * up) * (0.4f + 0.15f * up);
+                        work.aside(2 * pi * work.random(20 + i) + 2 * up) * (0.4f + 0.15f * up);
         work.glows.spike(at, at + work.body.up * 0.22f, 0.02f, ghostly * std::sin(pi * up));
     }
 }
 
-void (*look_of(Race race))(const Work&) {
+void (*look_of(Race race))(const ActiveUltimate&) {
     switch (race) {
         case Race::Selenites: return shine;
         case Race::Isotopes: return radiate;
@@ -138,17 +138,17 @@ void (*look_of(Race race))(const Work&) {
 }
 
 // The same for every race: rings in the light of its home rise from the floor.
-void mark(const Work& work) {
+void mark(const ActiveUltimate& work) {
     const Vec3 light = home_light(work.scene, work.fighter.number) * 2, up = work.body.up;
     const float wave = 0.8f * work.since - std::floor(0.8f * work.since);
     work.glows.hoop(work.body.feet + up * 0.06f, up, 0.75f, light);
-    const float top = work.from_own_eyes ? 0.8f : 1.9f;  // stays below the eyes in first person
+    const float top = work.is_first_person ? 0.8f : 1.9f;  // stays below the eyes in first person
     work.glows.hoop(work.body.feet + up * (top * wave), up, 0.7f - 0.2f * wave, light * (1 - wave));
 }
 
 }  // namespace
 
-void burst(const Moment& moment, FighterId fighter) {
+void show_ultimate_start(const Moment& moment, FighterId fighter) {
     const float left = moment.left(45);
     if (left <= 0 || moment.scene.opacity[fighter] <= 0) return;
     const Body& body = moment.scene.frame.fighters[fighter];
@@ -161,13 +161,13 @@ void burst(const Moment& moment, FighterId fighter) {
                               light * (5 * left * left / (1 + 3 * behind)));
     }
     moment.glows.flares.push_back({body.feet + body.up * 1.4f, engine::normalized(light), 2e6f * left * left, 12});
-    if (moment.from_own_eyes(fighter)) return;
+    if (moment.is_first_person(fighter)) return;
     moment.glows.haze(body.feet + body.up * 1.2f, 2, light * (0.7f * left * left));
     const Vec3 side = engine::normalized(cross(body.facing, body.up)), ahead = cross(body.up, side);
     for (std::size_t i = 0; i < 20; ++i) {  // light shoots up round the body
-        const float angle = 2 * pi * static_cast<float>(i) / 20, out = 0.55f + 0.25f * moment.drawn(i);
+        const float angle = 2 * pi * static_cast<float>(i) / 20, out = 0.55f + 0.25f * moment.random(i);
         const Vec3 foot = body.feet + (side * std::cos(angle) + ahead * std::sin(angle)) * out;
-        const float up = (1.2f + 2.4f * moment.drawn(30 + i)) * grown;
+        const float up = (1.2f + 2.4f * moment.random(30 + i)) * grown;
         moment.glows.spike(foot + body.up * up, foot + body.up * (up * (1 - left)), 0.03f, light * (4 * left));
     }
 }
@@ -180,14 +180,14 @@ void add_ultimates(const Scene& scene, Glows& glows, Lasting& lasting) {
         const auto& rules = scene.sim.config->races.race(fighter.race).ultimate;
         const float whole = static_cast<float>(rules.time.count),
                     left = static_cast<float>(fighter.ultimate.until) - now;
-        const Work work{.scene = scene,
-                        .glows = glows,
-                        .fighter = fighter,
-                        .body = scene.frame.fighters[fighter.number],
-                        .since = std::clamp(whole - left, 0.0f, whole) / 60,
-                        .radius = rules.radius,
-                        .from_own_eyes = fighters::seen_from_own_eyes(scene, fighter.number)};
-        lasting.keep(scene, glows, fighter.number, Lasts::ultimate, [&] {
+        const ActiveUltimate work{.scene = scene,
+                                  .glows = glows,
+                                  .fighter = fighter,
+                                  .body = scene.frame.fighters[fighter.number],
+                                  .since = std::clamp(whole - left, 0.0f, whole) / 60,
+                                  .radius = rules.radius,
+                                  .is_first_person = fighters::is_in_first_person(scene, fighter.number)};
+        lasting.keep(scene, glows, fighter.number, LastingState::ultimate, [&] {
             mark(work);
             if (const auto look = look_of(fighter.race)) look(work);
         });

@@ -6,7 +6,7 @@
 // How an ultimate begins, what its fighter looks like meanwhile, and what it does to a room.
 namespace qv_show::effects {
 
-void burst(const Moment& moment, FighterId fighter);
+void show_ultimate_start(const Moment& moment, FighterId fighter);
 
 void add_ultimates(const Scene& scene, Glows& glows, Lasting& lasting);
 

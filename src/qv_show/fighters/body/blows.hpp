@@ -17,7 +17,7 @@ struct Blow {
 struct Blows {
     std::vector<Blow> all;
 };
-void feel(const Scene& scene, Blows& blows);
+void record_blows(const Scene& scene, Blows& blows);
 
 // How far a body leans now, in radians.
 struct Lean {

@@ -20,10 +20,10 @@ namespace {
 
 using qv_sim::config::Weapon;
 
-constexpr float settle = 0.06f;     // time constant, in seconds, for blending between clips …
-constexpr float unhurried = 0.15f;  // … and for blending to a wave
-constexpr float kick = 0.28f;       // seconds that the arms show a shot …
-constexpr float swing = 0.38f;      // … and the swing of a blade
+constexpr float settle = 0.06f;              // time constant, in seconds, for blending between clips …
+constexpr float wave_blend_seconds = 0.15f;  // … and for blending to a wave
+constexpr float recoil_seconds = 0.28f;      // seconds that the arms show a shot …
+constexpr float swing = 0.38f;               // … and the swing of a blade
 
 constexpr qv_base::Table<Clip, std::string_view> names{
     {"Idle",        "Walk_F",       "Run_F",           "Run_B",           "Strafe_L",     "Strafe_R",  "Crouch_Idle",
@@ -50,7 +50,7 @@ float pace_of(Clip clip) {
 }
 
 // The share of a sidestep during which a foot is planted. To the other side, it is played backwards from there.
-float stands(Clip clip) {
+float planted_share(Clip clip) {
     switch (clip) {
         case Clip::strafe_left:
         case Clip::strafe_right: return 0.24f;
@@ -95,10 +95,10 @@ void choose_steps(const Fighter& fighter, const Move& move, float run_speed, Wei
     to.leg(right > 0 ? Clip::strafe_right : Clip::strafe_left) = aside;
 }
 
-struct Hold {
+struct WeaponClips {
     Clip aim, fire, strike;
 };
-Hold hold_of(Weapon weapon) {
+WeaponClips weapon_clips(Weapon weapon) {
     switch (weapon) {
         case Weapon::Sword: return {Clip::hold_sword, Clip::melee, Clip::melee};
         case Weapon::Pistol: return {Clip::aim_pistol, Clip::fire_pistol, Clip::strike_pistol};
@@ -107,30 +107,30 @@ Hold hold_of(Weapon weapon) {
     }
 }
 
-struct Timed {
+struct TimedClip {
     Clip clip = Clip::idle;
     float time = -1;  // seconds into it; below 0 it loops …
     float from = 0;   // … after this share of it
 };
 
 // A grenade is thrown like the swing of a blade: back over the shoulder until this share of the clip, then forward.
-constexpr float drawn_back = 0.28f;
+constexpr float windup_end = 0.28f;
 // A blade hits at the moment it is swung, so its clip begins here.
-constexpr float comes_down = 0.44f;
+constexpr float swing_start = 0.44f;
 
 // How much of that clip the arm has done with a live grenade.
-float drawn(const Scene& scene, const Fighter& fighter) {
+float windup_progress(const Scene& scene, const Fighter& fighter) {
     const Tick whole = std::max(scene.sim.config->weapons.grenade.swing_time.count, 1u);
     const float way = (static_cast<float>(fighter.hand.swing) + 1 - scene.frame.gap) / static_cast<float>(whole);
-    return drawn_back * std::clamp(way, 0.01f, 1.0f);
+    return windup_end * std::clamp(way, 0.01f, 1.0f);
 }
 
-std::optional<Timed> throwing(const Scene& scene, const Fighter& fighter) {
+std::optional<TimedClip> throwing(const Scene& scene, const Fighter& fighter) {
     const GrenadeHand& hand = fighter.hand;
-    if (hand.is_live()) return Timed{Clip::melee, 0, drawn(scene, fighter)};
-    if (const float since = since_throw(scene, fighter); since < throw_ticks)
-        return Timed{Clip::melee, since / 60, drawn_back};
-    if (hand.state == HandState::ready) return Timed{Clip::aim_pistol};
+    if (hand.is_live()) return TimedClip{Clip::melee, 0, windup_progress(scene, fighter)};
+    if (const float since = ticks_since_throw(scene, fighter); since < throw_ticks)
+        return TimedClip{Clip::melee, since / 60, windup_end};
+    if (hand.state == HandState::ready) return TimedClip{Clip::aim_pistol};
     return {};
 }
 
@@ -142,15 +142,15 @@ bool raises_mate(const Scene& scene, const Fighter& fighter) {
 }
 
 // What arms and trunk do. Returns the clip that has its own time, not that of the steps.
-Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, Weights& to) {
-    const Hold hold = hold_of(fighter.in_hand);
+TimedClip choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, Weights& to) {
+    const WeaponClips hold = weapon_clips(fighter.in_hand);
     const auto passed = [&](Tick whole, Tick left) {
         return std::max((static_cast<float>(whole) - static_cast<float>(left) - scene.frame.gap) / 60, 0.0f);
     };
-    const auto& strike = qv_sim::game::strike_with(scene.sim, fighter.in_hand);
-    Timed timed{hold.aim};
-    if (gait.celebrated > 0)
-        timed = {Clip::wave, std::fmod(gait.celebrated, 4.0f)};  // again and again
+    const auto& strike = qv_sim::game::strike_config(scene.sim, fighter.in_hand);
+    TimedClip timed{hold.aim};
+    if (gait.celebrating_seconds > 0)
+        timed = {Clip::wave, std::fmod(gait.celebrating_seconds, 4.0f)};  // again and again
     else if (fighter.fall)
         timed = {Clip::downed};
     else if (const auto thrown = throwing(scene, fighter))
@@ -162,10 +162,11 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, 
     else if (fighter.strike_left > 0)
         timed = {hold.strike, passed(strike.interval.count, fighter.strike_left)};
     else if (fighter.reload_left > 0 && fighter.in_hand != Weapon::Sword)
-        timed = {Clip::reload, 0, reloaded(scene, fighter)};
-    else if (const float since = since_attack(scene, fighter); fighter.in_hand == Weapon::Sword && since < swing)
-        timed = {hold.fire, std::max(since, 0.0f), comes_down};
-    else if (fighter.in_hand != Weapon::Sword && since < kick)
+        timed = {Clip::reload, 0, reload_progress(scene, fighter)};
+    else if (const float since = seconds_since_attack(scene, fighter);
+             fighter.in_hand == Weapon::Sword && since < swing)
+        timed = {hold.fire, std::max(since, 0.0f), swing_start};
+    else if (fighter.in_hand != Weapon::Sword && since < recoil_seconds)
         timed = {hold.fire, std::max(since, 0.0f)};
     else if (raises_mate(scene, fighter))
         timed = {Clip::crouch};
@@ -178,7 +179,7 @@ Timed choose_arms(const Scene& scene, const Fighter& fighter, const Gait& gait, 
 }
 
 // The dead fall at once, and as fast as a body does.
-Timed dying(const Scene& scene, const Fighter& fighter, Weights& to) {
+TimedClip choose_death(const Scene& scene, const Fighter& fighter, Weights& to) {
     constexpr float pace = 1.7f, given_way = 0.1f;
     const auto now = scene.frame.now();
     const float since = (now - static_cast<float>(fighter.died_at.value_or(scene.frame.tick))) / 60;
@@ -187,17 +188,17 @@ Timed dying(const Scene& scene, const Fighter& fighter, Weights& to) {
 }
 
 // Legs push off for a jump and give way on landing; in between they hang.
-Timed choose_legs(const Scene& scene, const Fighter& fighter, const Move& move, const Gait& gait, Weights& to) {
+TimedClip choose_legs(const Scene& scene, const Fighter& fighter, const Move& move, const Gait& gait, Weights& to) {
     constexpr float pushes = 0.24f, gives_way = 0.28f, pushed = 0.45f;  // seconds; the share of a jump on the ground
-    Timed timed;
+    TimedClip timed;
     if (fighter.fall) {
         to.leg(move.speed > 0.3f ? Clip::downed_crawl : Clip::downed) = 1;
     } else if (!fighter.motion.grounded) {
-        if (gait.aloft < pushes && dot(fighter.motion.velocity, fighter.motion.up) > 0)
-            timed = {Clip::jump, gait.aloft, pushed};
+        if (gait.airborne_seconds < pushes && dot(fighter.motion.velocity, fighter.motion.up) > 0)
+            timed = {Clip::jump, gait.airborne_seconds, pushed};
         to.leg(timed.clip == Clip::jump ? Clip::jump : Clip::fall) = 1;
-    } else if (gait.landed < gives_way && move.speed < 2) {
-        timed = {Clip::land, gait.landed};
+    } else if (gait.grounded_seconds < gives_way && move.speed < 2) {
+        timed = {Clip::land, gait.grounded_seconds};
         to.leg(Clip::land) = 1;
     } else if (move.speed < 0.3f && raises_mate(scene, fighter)) {
         to.leg(Clip::crouch) = 1;
@@ -214,7 +215,7 @@ void ease(std::array<float, clip_count>& weights, const std::array<float, clip_c
     }
 }
 
-float time_of(Clip clip, float phase, float seconds, const Timed& timed, float duration) {
+float time_of(Clip clip, float phase, float seconds, const TimedClip& timed, float duration) {
     if (clip == timed.clip && timed.time >= 0) return std::min(timed.from * duration + timed.time, duration);
     if (ends(clip)) return duration;
     if (pace_of(clip) > 0) return phase * duration;
@@ -223,9 +224,9 @@ float time_of(Clip clip, float phase, float seconds, const Timed& timed, float d
 
 }  // namespace
 
-Clip aim_of(Weapon weapon) { return hold_of(weapon).aim; }
+Clip aim_clip(Weapon weapon) { return weapon_clips(weapon).aim; }
 
-float since_attack(const Scene& scene, const Fighter& fighter) {
+float seconds_since_attack(const Scene& scene, const Fighter& fighter) {
     const auto& config = scene.sim.config->weapons;
     const Weapon weapon = fighter.in_hand;
     const Tick left = fighter.cooling[static_cast<std::size_t>(weapon)];
@@ -235,18 +236,18 @@ float since_attack(const Scene& scene, const Fighter& fighter) {
     return (static_cast<float>(whole) - static_cast<float>(left) - scene.frame.gap) / 60;
 }
 
-float reloaded(const Scene& scene, const Fighter& fighter) {
+float reload_progress(const Scene& scene, const Fighter& fighter) {
     const auto whole = static_cast<float>(scene.sim.config->weapons.firearms.at(fighter.in_hand).reload_time.count);
     return std::clamp(1 - (static_cast<float>(fighter.reload_left) + scene.frame.gap) / whole, 0.0f, 1.0f);
 }
 
-float since_throw(const Scene& scene, const Fighter& fighter) {
+float ticks_since_throw(const Scene& scene, const Fighter& fighter) {
     if (fighter.throw_pause == 0) return 1e3f;
     const auto whole = static_cast<float>(scene.sim.config->weapons.grenade.throw_interval.count);
     return std::max(whole - static_cast<float>(fighter.throw_pause) - scene.frame.gap, 0.0f);
 }
 
-void hold_up(Fighter& fighter) {
+void pose_with_cube(Fighter& fighter) {
     fighter.in_hand = Weapon::Pistol;
     fighter.hand = {};
     fighter.cooling = {};
@@ -255,20 +256,20 @@ void hold_up(Fighter& fighter) {
 }
 
 Stance stance_of(const Scene& scene, const Fighter& fighter) {
-    if (fighter.hand.is_live()) return {Clip::melee, drawn(scene, fighter)};
-    if (since_throw(scene, fighter) < throw_ticks) return {Clip::melee, drawn_back};
-    // While it is reloaded, a pistol is held like all other guns.
+    if (fighter.hand.is_live()) return {Clip::melee, windup_progress(scene, fighter)};
+    if (ticks_since_throw(scene, fighter) < throw_ticks) return {Clip::melee, windup_end};
+    // During a reload, a pistol is held like all other guns.
     if (fighter.reload_left > 0 && fighter.in_hand == Weapon::Pistol) return {Clip::reload, 0.5f};
-    return {fighter.hand.state == HandState::ready ? Clip::aim_pistol : hold_of(fighter.in_hand).aim};
+    return {fighter.hand.state == HandState::ready ? Clip::aim_pistol : weapon_clips(fighter.in_hand).aim};
 }
 
 std::string_view name_of(Clip clip) { return names[clip]; }
 
-std::vector<std::uint32_t> halves_of(const engine::asset::Model& model) {
+std::vector<std::uint32_t> body_halves(const engine::asset::Model& model) {
     std::vector<std::uint32_t> halves;
     for (const engine::asset::ModelNode& node : model.nodes) {
         const bool trunk = node.name == "spine" || (node.parent && halves[*node.parent] == 2);
-        halves.push_back(static_cast<std::uint32_t>(trunk ? Half::trunk : Half::legs));
+        halves.push_back(static_cast<std::uint32_t>(trunk ? BodyHalf::trunk : BodyHalf::legs));
     }
     return halves;
 }
@@ -283,28 +284,30 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
     playing.clear();
     const auto& results = scene.sim.results;
     const Move move = results ? Move{} : move_of(fighter);  // once the match is over, all stand still
-    gait.celebrated = results && results->winner == fighter.number ? gait.celebrated + scene.seconds : 0;
+    gait.celebrating_seconds =
+        results && results->winner == fighter.number ? gait.celebrating_seconds + scene.seconds : 0;
     Weights goals;
-    gait.aloft = fighter.motion.grounded ? 0 : gait.aloft + scene.seconds;
-    gait.landed = fighter.motion.grounded ? gait.landed + scene.seconds : 0;
-    if (!scene.eased) gait.landed = 1;
+    gait.airborne_seconds = fighter.motion.grounded ? 0 : gait.airborne_seconds + scene.seconds;
+    gait.grounded_seconds = fighter.motion.grounded ? gait.grounded_seconds + scene.seconds : 0;
+    if (!scene.eased) gait.grounded_seconds = 1;
     const bool dies = !fighter.is_alive();
-    const Timed stepping = dies ? dying(scene, fighter, goals) : choose_legs(scene, fighter, move, gait, goals);
-    const Timed timed = dies ? stepping : choose_arms(scene, fighter, gait, goals);
+    const TimedClip stepping =
+        dies ? choose_death(scene, fighter, goals) : choose_legs(scene, fighter, move, gait, goals);
+    const TimedClip timed = dies ? stepping : choose_arms(scene, fighter, gait, goals);
     const auto share = [&](float seconds) {
         return scene.eased && gait.moved ? 1 - std::exp(-scene.seconds / seconds) : 1;
     };
     ease(gait.weights.legs, goals.legs, share(settle));
-    ease(gait.weights.trunk, goals.trunk, share(timed.clip == Clip::wave ? unhurried : settle));
+    ease(gait.weights.trunk, goals.trunk, share(timed.clip == Clip::wave ? wave_blend_seconds : settle));
     gait.moved = true;
 
     // The clip with the largest weight sets the pace of the steps.
     const auto leading = static_cast<Clip>(std::ranges::max_element(goals.legs) - goals.legs.begin());
     const auto turned = [&](Clip clip) {
-        return clip != gait.aside && stands(clip) > 0 && stands(clip) == stands(gait.aside);
+        return clip != gait.aside && planted_share(clip) > 0 && planted_share(clip) == planted_share(gait.aside);
     };
     const auto back = [&](Clip clip) {
-        const float phase = stands(clip) - gait.phase;
+        const float phase = planted_share(clip) - gait.phase;
         return phase - std::floor(phase);
     };
     // When he turns back, he continues from where his feet are.
@@ -316,12 +319,12 @@ void animate(Gait& gait, const Scene& scene, const Fighter& fighter, const engin
         gait.phase -= std::floor(gait.phase);
     }
     for (const auto& [weights, half] :
-         {std::pair(&gait.weights.legs, Half::legs), std::pair(&gait.weights.trunk, Half::trunk)})
+         {std::pair(&gait.weights.legs, BodyHalf::legs), std::pair(&gait.weights.trunk, BodyHalf::trunk)})
         for (std::size_t i = 0; i < clip_count; ++i) {
             if ((*weights)[i] == 0) continue;
             const std::uint32_t clip = number_of(static_cast<Clip>(i));
             if (clip >= model.clips.size()) continue;
-            const Timed& known = half == Half::legs ? stepping : timed;
+            const TimedClip& known = half == BodyHalf::legs ? stepping : timed;
             const auto one = static_cast<Clip>(i);
             const float phase = turned(one) ? back(one) : gait.phase;
             playing.push_back({clip, time_of(one, phase, now, known, model.clips[clip].duration), (*weights)[i], 0,

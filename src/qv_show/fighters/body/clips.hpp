@@ -47,8 +47,8 @@ inline constexpr std::size_t clip_count = qv_base::count_of<Clip>();
 std::string_view name_of(Clip clip);  // in the model files
 
 // Legs and hips follow one list of weights, everything above them the other.
-enum class Half : std::uint32_t { legs = 1, trunk = 2, both = 3 };
-std::vector<std::uint32_t> halves_of(const engine::asset::Model& model);  // by node
+enum class BodyHalf : std::uint32_t { legs = 1, trunk = 2, both = 3 };
+std::vector<std::uint32_t> body_halves(const engine::asset::Model& model);  // by node
 
 struct Weights {
     std::array<float, clip_count> legs{}, trunk{};
@@ -59,29 +59,29 @@ struct Weights {
 // What a figure keeps from frame to frame to blend from one clip to the next.
 struct Gait {
     Weights weights;
-    float phase = 0;              // of its steps, 0 to 1
-    Clip aside = Clip::idle;      // to which side they went last
-    float aloft = 0, landed = 1;  // seconds since it left the ground, and since it came down
-    float celebrated = 0;         // seconds since this fighter won
-    float down = 0;               // how far the hands are lowered while they change what they hold
+    float phase = 0;                                   // of its steps, 0 to 1
+    Clip aside = Clip::idle;                           // to which side they went last
+    float airborne_seconds = 0, grounded_seconds = 1;  // seconds since it left the ground, and since it came down
+    float celebrating_seconds = 0;                     // seconds since this fighter won
+    float down = 0;                                    // how far the hands are lowered while they change what they hold
     bool moved = false;
 };
 
 // Seconds since the last shot or swing with the weapon in hand.
-float since_attack(const Scene& scene, const Fighter& fighter);
+float seconds_since_attack(const Scene& scene, const Fighter& fighter);
 
 // The share of a reload that is done.
-float reloaded(const Scene& scene, const Fighter& fighter);
+float reload_progress(const Scene& scene, const Fighter& fighter);
 
 // Ticks since the last grenade left the hand; a thousand if that was long ago.
-float since_throw(const Scene& scene, const Fighter& fighter);
+float ticks_since_throw(const Scene& scene, const Fighter& fighter);
 inline constexpr float throw_ticks = 20;  // until the arm has finished the throw
 
 // Has the fighter shown with both hands in front of the chest, as around a pistol.
-void hold_up(Fighter& fighter);
+void pose_with_cube(Fighter& fighter);
 
 // The clip in which a weapon is held ready.
-Clip aim_of(qv_sim::config::Weapon weapon);
+Clip aim_clip(qv_sim::config::Weapon weapon);
 
 // A still pose of the arms: a clip, and the share of it at which it is paused.
 struct Stance {

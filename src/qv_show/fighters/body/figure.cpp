@@ -28,11 +28,11 @@ using engine::ecs::Entity;
 using engine::ecs::View;
 namespace scene = engine::scene;
 
-constexpr float heats = 0.8f, cools = 0.3f;  // seconds until a body glows, and until it stops
+constexpr float heating_seconds = 0.8f, cooling_seconds = 0.3f;  // seconds until a body glows, and until it stops
 // Metres under water; a fallen fighter may lie half on the shore.
-constexpr float dives = 1, wades = 0.3f, lies = 0.1f;
-constexpr float shallow = 0.3f;  // metres from the shore to that depth
-constexpr float sinks = 2.5f;    // metres a second
+constexpr float diving_depth = 1, wading_depth = 0.3f, lying_depth = 0.1f;
+constexpr float shallow = 0.3f;     // metres from the shore to that depth
+constexpr float sink_speed = 2.5f;  // metres a second
 // The colour under water, and how much of the body it hides.
 constexpr Vec4 plain_water{0.004f, 0.04f, 0.05f, 0.85f}, living_water{0.001f, 0.018f, 0.018f, 0.98f};
 
@@ -48,7 +48,7 @@ engine::asset::Mesh in_grey(engine::asset::Mesh mesh) {
 void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes, Figure& figure) {
     const auto race = scene.sim.fighters[figure.fighter].race;
     const std::vector<std::string> hidden = qv_match::looks().hidden_nodes(scene.looks[figure.fighter], race);
-    const float far = far_away(scene.quality);
+    const float far = lod_distance(scene.quality);
     for (Entity node : nodes.all) {
         const std::string& name = view.get<scene::Name>(node)->text;
         if (name == "socket_hand_r") figure.hand = node;
@@ -65,14 +65,14 @@ void dress(const View& view, const Scene& scene, const scene::ModelNodes& nodes,
             if (auto drawn = view.write<scene::Drawn>(part)) {
                 drawn->edit().range = *level == 0 ? engine::render::VisibleRange{.out_start = far, .out_end = far}
                                                   : engine::render::VisibleRange{.in_start = far, .in_end = far};
-                light_outline((*drawn)->material);
+                add_rim_light((*drawn)->material);
                 if (figure.stone) drawn->edit().mesh = engine::asset::Handle(in_grey(*(*drawn)->mesh.get()));
                 figure.parts.push_back(part);
                 if (name.starts_with("ring_")) figure.ring.push_back(part);
             }
     }
     if (auto animator = view.write<scene::Animator>(nodes.all.front()))
-        animator->edit().groups = halves_of((*animator)->model.get()->data);
+        animator->edit().groups = body_halves((*animator)->model.get()->data);
     figure.dressed = true;
 }
 
@@ -90,7 +90,7 @@ void paint(const View& view, Figure& figure, float opacity, float shine) {
 }
 
 // When a wall pushes the camera close to the player's head, a ring of light around it would fill the picture.
-void thin_ring(const View& view, const Scene& scene, const Figure& figure, const Body& body) {
+void fade_ring(const View& view, const Scene& scene, const Figure& figure, const Body& body) {
     constexpr float head = 1.7f, gone = 1.1f, whole = 1.9f;  // metres
     const float away = distance(scene.eye.place.translation, body.feet + body.up * head);
     const bool own = scene.eye.follows && figure.fighter == scene.viewed;
@@ -101,8 +101,8 @@ void thin_ring(const View& view, const Scene& scene, const Figure& figure, const
 }
 
 // All copies of a model share its materials, so a figure that is wet or hot gets its own copies of them.
-void soak(const View& view, const Scene& scene, Figure& figure, const Role& role) {
-    const float way = depth_of(scene, role.fighter) - figure.deep, most = sinks * scene.seconds;
+void apply_water_and_heat(const View& view, const Scene& scene, Figure& figure, const Role& role) {
+    const float way = metres_under_water(scene, role.fighter) - figure.deep, most = sink_speed * scene.seconds;
     figure.deep += scene.eased ? std::clamp(way, -most, most) : way;
     const bool is_dry = figure.deep <= 0 && figure.glow <= 0;
     if (is_dry && figure.dry.empty()) return;
@@ -134,20 +134,20 @@ void soak(const View& view, const Scene& scene, Figure& figure, const Role& role
 
 }  // namespace
 
-float depth_of(const Scene& scene, const Fighter& fighter) {
+float metres_under_water(const Scene& scene, const Fighter& fighter) {
     const bool stands = fighter.is_alive() && fighter.motion.grounded;
     if (fighter.zone != qv_sim::config::ZoneKind::Water || !stands) return 0;
-    const float deep = fighter.fall ? lies : qv_sim::game::is_diving(fighter) ? dives : wades;
-    return deep * std::clamp(in_water(scene, fighter.motion.position) / shallow, 0.0f, 1.0f);
+    const float deep = fighter.fall ? lying_depth : qv_sim::game::is_diving(fighter) ? diving_depth : wading_depth;
+    return deep * std::clamp(metres_into_water(scene, fighter.motion.position) / shallow, 0.0f, 1.0f);
 }
 
-void light_outline(engine::asset::Handle<scene::Material> material, Vec3 rim) {
+void add_rim_light(engine::asset::Handle<scene::Material> material, Vec3 rim) {
     if (material.get() == nullptr || !material.get()->stages.fragment.empty()) return;
     material.edit().stages.fragment = "figure";
     material.edit().custom[0] = engine::with_w(rim, 0);
 }
 
-engine::Quat standing(Vec3 up, Vec3 facing) {
+engine::Quat upright_rotation(Vec3 up, Vec3 facing) {
     const auto frame = qv_sim::geom::frame_basis(up, facing);
     return engine::rotation_of({-frame.side, up, frame.forward, {}});
 }
@@ -175,15 +175,16 @@ void stand_in(const View& view, const Scene& scene, Entity entity, Figure& figur
 
 bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, const Role& role) {
     if (auto place = view.write<Transform>(entity))
-        place->set({role.body.feet, standing(role.body.up, role.body.facing)});
+        place->set({role.body.feet, upright_rotation(role.body.up, role.body.facing)});
     const float up = std::clamp(dot(role.body.facing, role.body.up), -1.0f, 1.0f);
     figure.lean = role.thrown;
     if (role.fighter.is_standing()) figure.lean.ahead -= std::asin(up);
     const float way = role.heat - figure.glow;
-    figure.glow += scene.eased ? std::clamp(way, -scene.seconds / cools, scene.seconds / heats) : way;
+    figure.glow +=
+        scene.eased ? std::clamp(way, -scene.seconds / cooling_seconds, scene.seconds / heating_seconds) : way;
     paint(view, figure, role.opacity, role.shine);
     Fighter as = role.fighter;
-    put_down_first(scene, figure.held, as);
+    lower_old_weapon(scene, figure.held, as);
     if (figure.plain) {
         pose_capsule(view, scene, entity, role);
         hold(view, scene, as, figure.hand, figure.held, role.empty);
@@ -202,8 +203,8 @@ bool play(const View& view, const Scene& scene, Entity entity, Figure& figure, c
         figure.colour = {1, 1, 1, 1};
         paint(view, figure, role.opacity, role.shine);
     }
-    thin_ring(view, scene, figure, role.body);
-    soak(view, scene, figure, role);
+    fade_ring(view, scene, figure, role.body);
+    apply_water_and_heat(view, scene, figure, role);
     hold(view, scene, as, figure.hand, figure.held, role.empty);
     if (auto animator = view.write<scene::Animator>(nodes->all.front());
         animator && (!role.still || (*animator)->playing.empty())) {

@@ -15,10 +15,10 @@
 namespace qv_show::fighters {
 
 // How many metres of the fighter are under water.
-float depth_of(const Scene& scene, const Fighter& fighter);
+float metres_under_water(const Scene& scene, const Fighter& fighter);
 
 // Metres from which on the simpler body is drawn: nearer where light is baked, for the sake of speed.
-inline float far_away(const Quality& quality) { return quality.baked_light ? 12 : 20; }
+inline float lod_distance(const Quality& quality) { return quality.baked_light ? 12 : 20; }
 
 struct Figure {
     FighterId fighter = no_fighter;  // whose look it wears
@@ -54,10 +54,10 @@ struct Role {
 };
 
 // Lights the outline of whatever has this material, with `rim` on top. All copies of a model share it.
-void light_outline(engine::asset::Handle<engine::scene::Material> material, Vec3 rim = {});
+void add_rim_light(engine::asset::Handle<engine::scene::Material> material, Vec3 rim = {});
 
 // The model looks along +z.
-engine::Quat standing(Vec3 up, Vec3 facing);
+engine::Quat upright_rotation(Vec3 up, Vec3 facing);
 
 // Updates the figure. Returns whether its whole model is there.
 bool play(const engine::ecs::View& view, const Scene& scene, engine::ecs::Entity entity, Figure& figure,

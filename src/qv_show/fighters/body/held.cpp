@@ -28,14 +28,15 @@ using engine::ecs::View;
 using qv_sim::config::Weapon;
 namespace scene = engine::scene;
 
-constexpr Transform grenade_in_fist{{0.012f, 0, 0.004f}, {}, {grenade_in_hand, grenade_in_hand, grenade_in_hand}};
+constexpr Transform grenade_in_fist{
+    {0.012f, 0, 0.004f}, {}, {held_grenade_scale, held_grenade_scale, held_grenade_scale}};
 constexpr float grip_end = 0.13f, blade_end = 1.022f;  // metres from the middle of the hand
 
 // What all blades of a match share.
 struct Sabers {
     Handle<Mesh> grip, ring, core, halo;
     Handle<scene::Material> dark, steel, white;
-    std::array<Handle<scene::Material>, saber_lights.size()> glows, hazes;
+    std::array<Handle<scene::Material>, saber_colours.size()> glows, hazes;
 };
 
 struct RodRing {
@@ -49,7 +50,7 @@ constexpr std::array<RodRing, 6> capped{{{0, 0, {0, 0, -4}},
                                          {0.97f, 1, {}},
                                          {1, 0.25f, {0, 0, 1}},
                                          {1, 0, {0, 0, 1}}}};
-// Ever thinner and fainter towards its tip, or the outline of its last ring would be visible along the blade.
+// Ever thinner and fainter towards its tip, or a view along the blade would show the outline of its last ring.
 constexpr std::array<RodRing, 8> fading{{{0, 0.5f, {}, 0.3f},
                                          {0.1f, 1, {}},
                                          {0.35f, 1, {}},
@@ -93,14 +94,14 @@ Sabers make_sabers() {
                   .dark = Handle(dark),
                   .steel = Handle(steel),
                   .white = Handle(white)};
-    for (std::size_t i = 0; i < saber_lights.size(); ++i) {
+    for (std::size_t i = 0; i < saber_colours.size(); ++i) {
         scene::Material light;
         light.alpha_mode = engine::render::AlphaMode::add;
         light.lit = light.fog = false;
         light.stages.fragment = "halo";
-        light.base_colour = engine::with_w(saber_lights[i] * 1.1f, 1);
+        light.base_colour = engine::with_w(saber_colours[i] * 1.1f, 1);
         sabers.glows[i] = Handle(light);
-        light.base_colour = engine::with_w(saber_lights[i] * 0.25f, 1);
+        light.base_colour = engine::with_w(saber_colours[i] * 0.25f, 1);
         sabers.hazes[i] = Handle(light);
     }
     return sabers;
@@ -110,7 +111,7 @@ void make_saber(const View& view, const Scene& scene, const Fighter& fighter, En
     const auto* made = view.get<Sabers>(scene.root);
     const Sabers sabers = made != nullptr ? *made : make_sabers();
     if (made == nullptr) view.put(scene.root, sabers);
-    const std::size_t light = saber_light(scene, fighter.number);
+    const std::size_t light = saber_colour_index(scene, fighter.number);
     const auto add = [&](Entity under, const Handle<Mesh>& mesh, const Handle<scene::Material>& material, float from,
                          float to, float thick) {
         held.parts.push_back(view.spawn_child(under, Transform{{0, 0, from}, {}, {thick, thick, to - from}},
@@ -129,18 +130,20 @@ void make_saber(const View& view, const Scene& scene, const Fighter& fighter, En
 }
 
 // The share of a weapon change in which the old weapon is lowered; then the new one is raised.
-constexpr float puts_down = 0.35f;
-constexpr float puts_away = 0.15f;  // seconds
+constexpr float lowering_share = 0.35f;
+constexpr float put_away_seconds = 0.15f;  // seconds
 
 // The share of a weapon change that is done.
-float changed(const Scene& scene, const Fighter& fighter) {
+float switch_progress(const Scene& scene, const Fighter& fighter) {
     const auto whole = static_cast<float>(scene.sim.config->weapons.switch_time.count);
     if (fighter.switch_left == 0) return 1;
     return std::clamp(1 - (static_cast<float>(fighter.switch_left) + scene.frame.gap) / whole, 0.0f, 1.0f);
 }
 
 // How far the hands are lowered at that point.
-float lowered(float changed) { return std::min(changed / puts_down, (1 - changed) / (1 - puts_down)); }
+float lowered(float switch_progress) {
+    return std::min(switch_progress / lowering_share, (1 - switch_progress) / (1 - lowering_share));
+}
 
 // How far the hands are lowered while a grenade replaces a weapon, or the other way round.
 float down_for_grenade(const Scene& scene, Held& held, Fighter& as) {
@@ -150,20 +153,20 @@ float down_for_grenade(const Scene& scene, Held& held, Fighter& as) {
         const float way = 60 * scene.seconds / whole * (state == HandState::lowering ? 1.0f : -1.0f);
         held.grenade = scene.eased ? held.grenade + way : static_cast<float>(as.hand.lowered) / whole;
         held.grenade = std::clamp(held.grenade, 0.0f, 1.0f);
-        state = held.grenade < puts_down ? HandState::weapon_up : HandState::ready;
+        state = held.grenade < lowering_share ? HandState::weapon_up : HandState::ready;
     } else {
         held.grenade = state == HandState::weapon_up ? 0 : 1;
     }
     // An arm that has thrown goes down empty and comes up with the next thing.
     constexpr float sinks = 9, rises = 10;  // ticks
-    const float thrown = since_throw(scene, as) - throw_ticks;
+    const float thrown = ticks_since_throw(scene, as) - throw_ticks;
     return std::max(lowered(held.grenade), std::clamp(1 + thrown / (thrown < 0 ? sinks : -rises), 0.0f, 1.0f));
 }
 
 // A blade extends while the hand comes up, and retracts while it goes down.
-float drawn_out(const Scene& scene, const Fighter& fighter, const Held& held) {
+float blade_extension(const Scene& scene, const Fighter& fighter, const Held& held) {
     const float left = 1 - held.down;
-    return std::clamp(changed(scene, fighter) < puts_down ? left : 1.6f * left, 0.001f, 1.0f);
+    return std::clamp(switch_progress(scene, fighter) < lowering_share ? left : 1.6f * left, 0.001f, 1.0f);
 }
 
 // Things shrink before they are replaced, and the next one grows: none turns into another.
@@ -174,7 +177,7 @@ Transform place_in_hand(const Held& held) {
     return place;
 }
 
-void draw_out(const View& view, Entity blade, float share) {
+void extend_blade(const View& view, Entity blade, float share) {
     if (auto place = view.write<Transform>(blade))
         place->set({{0, 0, grip_end}, {}, {1, 1, (blade_end - grip_end) * share}});
 }
@@ -182,7 +185,7 @@ void draw_out(const View& view, Entity blade, float share) {
 std::optional<kits::Item> thing_in_hand(const Scene& scene, const Fighter& fighter) {
     if (!fighter.is_standing() || scene.bare.has(fighter.number)) return {};
     // On the tick of the throw it is still in the hand: it is seen flying from the next one on.
-    if (const float since = since_throw(scene, fighter); since < throw_ticks)
+    if (const float since = ticks_since_throw(scene, fighter); since < throw_ticks)
         return since > 0 ? std::nullopt : std::optional(kits::Item::grenade);
     switch (fighter.hand.state) {
         case HandState::ready:
@@ -214,45 +217,45 @@ void find_magazine(const View& view, Held& held) {
 
 bool holds_cube(const View& view, const Scene& scene, FighterId fighter) {
     const auto* points = view.get<HandPoints>(scene.root);
-    return points != nullptr && points->with_cube == fighter;
+    return points != nullptr && points->cube_holder == fighter;
 }
 
-std::size_t saber_light(const Scene& scene, FighterId fighter) {
-    return qv_base::mix64(scene.sim.seed + (fighter.value + 1) * qv_base::splitmix_step) % saber_lights.size();
+std::size_t saber_colour_index(const Scene& scene, FighterId fighter) {
+    return qv_base::mix64(scene.sim.seed + (fighter.value + 1) * qv_base::splitmix_step) % saber_colours.size();
 }
 
-std::string item_model_of(Weapon weapon) {
+std::string item_model_path(Weapon weapon) {
     return fmt::format("models/items/{}.glb", kits::name_of(static_cast<kits::Item>(weapon)));
 }
 
-bool is_let_go(const Fighter& fighter, const Held& held) {
+bool is_letting_go(const Fighter& fighter, const Held& held) {
     return !fighter.is_standing() && held.thing && held.down < 1;
 }
 
-void put_down_first(const Scene& scene, Held& held, Fighter& as) {
+void lower_old_weapon(const Scene& scene, Held& held, Fighter& as) {
     const float grenade = down_for_grenade(scene, held, as);
     const bool armed = held.thing && *held.thing != kits::Item::grenade;
-    const float done = armed ? changed(scene, as) : 1;
+    const float done = armed ? switch_progress(scene, as) : 1;
     // Scrolling on starts another change before the hands are up: they go down again from where they are.
-    const float way = puts_down * static_cast<float>(scene.sim.config->weapons.switch_time.count) / 60;
-    const bool falls = !as.is_standing(), sinks = falls || done < puts_down;
+    const float way = lowering_share * static_cast<float>(scene.sim.config->weapons.switch_time.count) / 60;
+    const bool falls = !as.is_standing(), sinks = falls || done < lowering_share;
     const float on = sinks ? held.down + (scene.eased ? scene.seconds / way : 0) : 0;
     held.down = falls && !scene.eased ? 1 : std::clamp(on, std::max(lowered(done), grenade), 1.0f);
     if (armed && sinks) as.in_hand = static_cast<Weapon>(*held.thing);
 }
 
 void hold(const View& view, const Scene& scene, const Fighter& fighter, Entity hand, Held& held, bool empty) {
-    if (held.blade) draw_out(view, held.blade, drawn_out(scene, fighter, held));
+    if (held.blade) extend_blade(view, held.blade, blade_extension(scene, fighter, held));
     if (auto place = view.write<Transform>(held.item)) place->set(place_in_hand(held));
-    const float way = scene.eased ? scene.seconds / puts_away : 1;
+    const float way = scene.eased ? scene.seconds / put_away_seconds : 1;
     held.away = std::clamp(held.away + (empty ? way : -way), 0.0f, 1.0f);
     const auto none = held.away < 1 ? held.thing : std::nullopt;
     const auto thing = empty ? none : thing_in_hand(scene, fighter);
     const bool loads = fighter.reload_left > 0 && thing == static_cast<kits::Item>(fighter.in_hand);
-    held.loaded = loads ? std::optional(reloaded(scene, fighter)) : std::nullopt;
+    held.loaded = loads ? std::optional(reload_progress(scene, fighter)) : std::nullopt;
     if (loads && thing == held.thing && !held.magazine) find_magazine(view, held);
     if ((thing == held.thing && !held.lost) || !hand) return;
-    if (is_let_go(fighter, held)) {
+    if (is_letting_go(fighter, held)) {
         held.lost = true;
         return;
     }
@@ -297,7 +300,7 @@ void paint(const View& view, Held& held, engine::Vec4 colour) {
         }
 }
 
-std::optional<HandPoint> end_of(const View& view, const Held& held) {
+std::optional<HandPoint> tip_of(const View& view, const Held& held) {
     if (!held.thing) return {};
     // The last node is the socket at the weapon's end; a grenade has none.
     const auto* nodes = held.blade ? nullptr : view.get<scene::ModelNodes>(held.item);

@@ -13,16 +13,16 @@
 namespace qv_show::fighters {
 
 // The colours of blades; match and fighter decide which.
-inline constexpr std::array<Vec3, 5> saber_lights{{
+inline constexpr std::array<Vec3, 5> saber_colours{{
     {0.996f, 2.4f, 0.96f},
     {0.888f, 1.41f, 2.4f},
     {2.4f, 0.762f, 0.726f},
     {1.716f, 0.888f, 2.4f},
     {2.4f, 2.004f, 0.816f},
 }};
-std::size_t saber_light(const Scene& scene, FighterId fighter);
+std::size_t saber_colour_index(const Scene& scene, FighterId fighter);
 
-std::string item_model_of(qv_sim::config::Weapon weapon);
+std::string item_model_path(qv_sim::config::Weapon weapon);
 
 // What a fighter has in its right hand: a weapon, a grenade or nothing. Swords are blades of light.
 struct Held {
@@ -40,14 +40,14 @@ struct Held {
     Vec3 magazine_end;             // where the hand takes it
 };
 // A fighter who changes weapons is shown with the old one in hand until it has been lowered.
-void put_down_first(const Scene& scene, Held& held, Fighter& as);
+void lower_old_weapon(const Scene& scene, Held& held, Fighter& as);
 // Whether a falling fighter still has to let go of it: he doesn't lose it at once.
-bool is_let_go(const Fighter& fighter, const Held& held);
+bool is_letting_go(const Fighter& fighter, const Held& held);
 void hold(const engine::ecs::View& view, const Scene& scene, const Fighter& fighter, engine::ecs::Entity hand,
           Held& held, bool empty = false);
 
 // The scale of a grenade in the hand: those that lie around are too large for it, to be seen from afar.
-inline constexpr float grenade_in_hand = 0.55f;
+inline constexpr float held_grenade_scale = 0.55f;
 
 // The middle of a left fist, relative to its wrist.
 inline constexpr Vec3 left_fist{-0.02f, -0.078f, 0};
@@ -69,13 +69,14 @@ void paint(const engine::ecs::View& view, Held& held, engine::Vec4 colour);
 struct HandPoint {
     Vec3 at, ahead, up;
 };
-std::optional<HandPoint> end_of(const engine::ecs::View& view, const Held& held);
+std::optional<HandPoint> tip_of(const engine::ecs::View& view, const Held& held);
 
-// A component of the root of a battle: the ends and right hands of visible fighters, and the hands of guardians.
+// A component of the root of a battle: the tips of what visible fighters hold, their right hands, and those of
+// guardians.
 struct HandPoints {
     std::vector<std::optional<HandPoint>> all;
     std::vector<engine::ecs::Entity> hands;
-    FighterId with_cube = no_fighter;  // he holds up the Cube instead of a weapon
+    FighterId cube_holder = no_fighter;  // he holds up the Cube instead of a weapon
     std::vector<std::pair<GuardianId, Vec3>> guardians;
     struct Fallen {
         GuardianId number;

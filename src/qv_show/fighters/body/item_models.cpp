@@ -74,9 +74,9 @@ void put_block(const View& view, Entity thing, Item item) {
 }
 
 // Whether the item's model can be used.
-bool stands(const engine::asset::Asset<scene::Model>& model, Item item) {
-    static std::set<Item> told;
-    const bool first = told.insert(item).second;
+bool is_usable(const engine::asset::Asset<scene::Model>& model, Item item) {
+    static std::set<Item> logged;
+    const bool first = logged.insert(item).second;
     const std::string_view name = kits::name_of(item);
     if (model.state == LoadState::failed) {
         if (first) kits::log_unloaded_item(name, model.error);
@@ -111,7 +111,7 @@ void show_blocks(const View& view, const Scene&) {
             const auto& model = root.model.asset();
             if (shown->settled || model.state == LoadState::loading) return;
             shown.unmarked().settled = true;
-            if (stands(model, shown->item)) return;
+            if (is_usable(model, shown->item)) return;
             if (const auto* nodes = view.get<scene::ModelNodes>(thing))
                 view.put(nodes->all.front(), scene::Visibility::hidden);
             view.remove<scene::ModelRoot>(thing);

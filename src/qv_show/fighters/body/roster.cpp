@@ -44,7 +44,7 @@ void report(const engine::asset::Asset<scene::Model>& model) {
 
 }  // namespace
 
-std::string model_of(qv_sim::config::Race race) {
+std::string fighter_model_path(qv_sim::config::Race race) {
     return "models/fighters/" + std::string(qv_film::word_of(race)) + ".glb";
 }
 
@@ -64,19 +64,19 @@ void report_levels(std::size_t models, std::vector<int> far) {
 }
 
 void report_models(const engine::ecs::View& view, const Scene& scene) {
-    static std::set<Race> told;
+    static std::set<Race> logged;
     std::set<Race> coming;
     for (const Fighter& fighter : scene.sim.fighters)
-        if (!told.contains(fighter.race)) coming.insert(fighter.race);
+        if (!logged.contains(fighter.race)) coming.insert(fighter.race);
     if (coming.empty()) return;
     auto& library = view.write<engine::asset::Library>()->unmarked();
     std::vector<engine::asset::Handle<scene::Model>> models;
     for (const Race race : coming) {
-        models.push_back(library.load<scene::Model>(model_of(race)));
+        models.push_back(library.load<scene::Model>(fighter_model_path(race)));
         if (models.back().asset().state == LoadState::loading) return;
     }
     for (const auto& model : models) report(model.asset());
-    told.merge(coming);
+    logged.merge(coming);
 }
 
 }  // namespace qv_show::fighters

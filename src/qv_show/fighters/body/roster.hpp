@@ -10,7 +10,7 @@
 // The models of the races that fight. A missing or faulty one never ends a battle.
 namespace qv_show::fighters {
 
-std::string model_of(qv_sim::config::Race race);  // its file
+std::string fighter_model_path(qv_sim::config::Race race);  // its file
 
 // Why a loaded model can't be used for a fighter; empty if it can.
 std::string fault_of(const engine::asset::Model& model);

@@ -33,7 +33,7 @@ namespace scene = engine::scene;
 
 // Scaled down and close to the camera, the arms look full-sized but never get into a wall.
 constexpr float size = 0.35f;
-constexpr auto trunk = static_cast<std::uint32_t>(Half::trunk);
+constexpr auto trunk = static_cast<std::uint32_t>(BodyHalf::trunk);
 
 // Where the grip is in front of the eyes: right, up and back, in metres; and how far the weapon is turned inwards.
 struct Carried {
@@ -95,7 +95,7 @@ void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
             std::vector<bool> kept;
             for (Entity joint : skinned->joints)
                 kept.push_back(std::ranges::find(arm_joints, view.get<scene::Name>(joint)->text) != arm_joints.end());
-            Mesh near = part_of(*(*drawn)->mesh.get(), kept);
+            Mesh near = submesh(*(*drawn)->mesh.get(), kept);
             if (near.indices.empty()) {
                 view.put(part, scene::Visibility::hidden);
                 continue;
@@ -107,7 +107,7 @@ void dress(const View& view, const scene::ModelNodes& nodes, Arms& arms) {
         }
     }
     if (auto animator = view.write<scene::Animator>(nodes.all.front()))
-        animator->edit().groups = halves_of((*animator)->model.get()->data);
+        animator->edit().groups = body_halves((*animator)->model.get()->data);
     arms.dressed = true;
 }
 
@@ -120,7 +120,7 @@ std::pair<Vec3, engine::Affine> grip_in(const engine::asset::Model& model, Stanc
                         {{.clip = static_cast<std::uint32_t>(clip - model.clips.begin()),
                           .time = stance.share * clip->duration,
                           .groups = trunk}},
-                        halves_of(model), places);
+                        body_halves(model), places);
     std::vector<engine::Affine> in_model;
     engine::Affine left, right;
     for (std::size_t i = 0; i < places.size(); ++i) {
@@ -151,8 +151,8 @@ void follow_grip(const Scene& scene, const Fighter& fighter, const engine::asset
     arms.carried.inwards += (goal.inwards - arms.carried.inwards) * share;
 }
 
-Transform before_the_eyes(const Scene& scene, const Fighter& fighter, Arms& arms) {
-    const Swayed moved = sway(arms.sway, scene, fighter, arms.held.down);
+Transform arms_transform(const Scene& scene, const Fighter& fighter, Arms& arms) {
+    const SwayOffset moved = sway(arms.sway, scene, fighter, arms.held.down);
     const Transform& eye = scene.eye.place;
     // The model looks along +z, the camera along -z.
     const engine::Quat turned = eye.rotation * engine::about_axis({0, 1, 0}, moved.turn.y + arms.carried.inwards) *
@@ -163,12 +163,12 @@ Transform before_the_eyes(const Scene& scene, const Fighter& fighter, Arms& arms
 }
 
 // The weapon's end is known from the last frame, so this adds how the camera has moved since.
-void tell_end(const View& view, const Scene& scene, Arms& arms) {
+void store_weapon_tip(const View& view, const Scene& scene, Arms& arms) {
     auto points = view.write<HandPoints>(scene.root);
     if (!points || arms.fighter >= points->unmarked().all.size()) return;
     points->unmarked().hands[arms.fighter] = arms.hand;
     const Transform& eye = scene.eye.place;
-    if (auto end = end_of(view, arms.held)) {
+    if (auto end = tip_of(view, arms.held)) {
         const engine::Quat on = eye.rotation * engine::inverse(arms.eye.rotation);
         end->at = eye.translation + engine::rotate(on, end->at - arms.eye.translation);
         end->ahead = engine::rotate(on, end->ahead);
@@ -183,20 +183,20 @@ void tell_end(const View& view, const Scene& scene, Arms& arms) {
 void show_arms(const View& view, const Scene& scene) {
     Fighter fighter = scene.sim.fighters[scene.viewed];
     const bool with_cube = holds_cube(view, scene, scene.viewed);
-    if (with_cube) hold_up(fighter);
+    if (with_cube) pose_with_cube(fighter);
     auto found = view.write<Arms>(scene.root);
     if (!found) return view.put(scene.root, Arms{});
     Arms& arms = found->unmarked();
     const bool is_turret = std::ranges::count(scene.sim.laid->turrets, scene.viewed, &Turret::owner) > 0;
-    const bool has_arms = fighter.is_standing() || is_let_go(fighter, arms.held);
-    const bool shown = seen_from_own_eyes(scene, scene.viewed) && has_arms && !is_turret && scoped(scene) < 0.5f;
+    const bool has_arms = fighter.is_standing() || is_letting_go(fighter, arms.held);
+    const bool shown = is_in_first_person(scene, scene.viewed) && has_arms && !is_turret && scoped(scene) < 0.5f;
     // They are loaded before they are seen: the camera may switch to first person at any time.
     if (arms.fighter != scene.viewed && (shown || scene.eye.follows)) {
         if (arms.model) view.despawn(arms.model);
         auto& library = view.write<engine::asset::Library>()->unmarked();
         arms = {.fighter = scene.viewed};
         arms.model = view.spawn_child(scene.root, Transform{}, scene::Visibility::hidden, CensusKind::camera,
-                                      scene::ModelRoot{library.load<scene::Model>(model_of(fighter.race))});
+                                      scene::ModelRoot{library.load<scene::Model>(fighter_model_path(fighter.race))});
         return;
     }
     if (!arms.model) return;
@@ -205,19 +205,19 @@ void show_arms(const View& view, const Scene& scene) {
         visibility->set(shown && nodes != nullptr ? scene::Visibility::inherited : scene::Visibility::hidden);
     if (nodes != nullptr && !arms.dressed) dress(view, *nodes, arms);
     if (!shown || nodes == nullptr) return;
-    put_down_first(scene, arms.held, fighter);
+    lower_old_weapon(scene, arms.held, fighter);
     const auto old = arms.held.thing;
     hold(view, scene, fighter, arms.hand, arms.held, with_cube);
     if (arms.held.down > 0.5f && arms.held.thing != old) {  // below the picture, where the jump isn't seen
         arms.stance.reset();
         arms.gait.moved = false;
     }
-    tell_end(view, scene, arms);
+    store_weapon_tip(view, scene, arms);
     if (auto animator = view.write<scene::Animator>(nodes->all.front())) {
         scene::Animator& moved = animator->edit();
         const engine::asset::Model& model = moved.model.get()->data;
         follow_grip(scene, fighter, model, with_cube, arms);
-        view.write<Transform>(arms.model)->set(before_the_eyes(scene, fighter, arms));
+        view.write<Transform>(arms.model)->set(arms_transform(scene, fighter, arms));
         if (!fighter.is_standing()) return;  // they sink in their last pose
         // `sway` swings blades and deals blows with the whole arm: the body's own clips are too far from the eyes.
         if (fighter.in_hand == Weapon::Sword) fighter.cooling = {};
@@ -238,7 +238,7 @@ engine::Quat arc(Vec3 from, Vec3 to) {
 }
 
 // A reloading hand pulls the magazine out, fetches the next one from below the picture and pushes it in.
-engine::Affine loading(engine::Affine hand, const Held& held, const engine::Affine& weapon, engine::Quat eye) {
+engine::Affine reloading_hand(engine::Affine hand, const Held& held, const engine::Affine& weapon, engine::Quat eye) {
     const auto during = [&](float from, float there, float back, float to) {
         return smooth((*held.loaded - from) / (there - from)) * smooth((to - *held.loaded) / (to - back));
     };
@@ -253,7 +253,7 @@ engine::Affine loading(engine::Affine hand, const Held& held, const engine::Affi
 
 // On a pistol, the left hand wraps around the right one, turned and moved aside so far that its back, its fingers and
 // both wrists are visible.
-engine::Affine round_right(const engine::Affine& hand, const engine::Affine& weapon) {
+engine::Affine wrapped_left_hand(const engine::Affine& hand, const engine::Affine& weapon) {
     const engine::Quat held = engine::rotation_of(weapon);
     const engine::Quat turn = held * engine::about_axis({0, 1, 0}, 0.4f) * engine::inverse(held);
     const Vec3 fist = hand.point(left_fist), aside = engine::rotate(held, {0.02f, -0.006f, 0});
@@ -261,7 +261,7 @@ engine::Affine round_right(const engine::Affine& hand, const engine::Affine& wea
         .affine();
 }
 
-bool holds_long(const Held& held) {
+bool holds_long_gun(const Held& held) {
     using kits::Item;
     return held.thing >= Item::auto_rifle && held.thing <= Item::railgun;
 }
@@ -272,10 +272,10 @@ engine::Affine left_hand(const Arms& arms, const engine::Affine& posed, const en
     engine::Affine hand = posed;
     if (waved)
         hand.translation += *waved;
-    else if (holds_long(arms.held))  // recoil moves each arm differently: this hand stays on the weapon
+    else if (holds_long_gun(arms.held))  // recoil moves each arm differently: this hand stays on the weapon
         hand = weapon * arms.left;
     else if (arms.held.thing == kits::Item::pistol)
-        hand = round_right(weapon * arms.left, weapon);
+        hand = wrapped_left_hand(weapon * arms.left, weapon);
     else
         hand.translation += engine::rotate(eye, {-0.2f, -0.9f, 0});  // one hand is enough for a blade or a grenade
     if (const float away = smooth(arms.held.away); !waved && away > 0) {
@@ -284,7 +284,7 @@ engine::Affine left_hand(const Arms& arms, const engine::Affine& posed, const en
                          slerp(engine::rotation_of(hand), engine::rotation_of(posed), away)}
                    .affine();
     }
-    return arms.held.magazine && arms.held.loaded ? loading(hand, arms.held, weapon, eye) : hand;
+    return arms.held.magazine && arms.held.loaded ? reloading_hand(hand, arms.held, weapon, eye) : hand;
 }
 
 }  // namespace
@@ -292,7 +292,7 @@ engine::Affine left_hand(const Arms& arms, const engine::Affine& posed, const en
 void lift_arms(const View& view, const Scene& scene) {
     const auto* arms = view.get<Arms>(scene.root);
     const auto* nodes = arms == nullptr ? nullptr : view.get<scene::ModelNodes>(arms->model);
-    if (nodes == nullptr || !arms->dressed || !seen_from_own_eyes(scene, scene.viewed)) return;
+    if (nodes == nullptr || !arms->dressed || !is_in_first_person(scene, scene.viewed)) return;
     const engine::asset::Model& model = view.get<scene::ModelRoot>(arms->model)->model.get()->data;
     std::vector<engine::Affine> in_model;
     for (std::size_t i = 0; i < nodes->all.size(); ++i) {
@@ -335,7 +335,7 @@ void lift_arms(const View& view, const Scene& scene) {
     carry_magazine(view, arms->held, arms->model, arms->hand, nodes->all[arms->joints[2]]);
 }
 
-Mesh part_of(const Mesh& mesh, const std::vector<bool>& joints) {
+Mesh submesh(const Mesh& mesh, const std::vector<bool>& joints) {
     const auto hangs = [&](std::uint32_t corner) {
         const auto& numbers = mesh.joints[corner];
         const engine::Vec4 w = mesh.weights[corner];

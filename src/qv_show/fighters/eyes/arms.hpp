@@ -15,6 +15,6 @@ void show_arms(const engine::ecs::View& view, const Scene& scene);
 void lift_arms(const engine::ecs::View& view, const Scene& scene);
 
 // Only the triangles whose corners all have at least half of their weight on these joints.
-engine::asset::Mesh part_of(const engine::asset::Mesh& mesh, const std::vector<bool>& joints);
+engine::asset::Mesh submesh(const engine::asset::Mesh& mesh, const std::vector<bool>& joints);
 
 }  // namespace qv_show::fighters

@@ -4,18 +4,18 @@
 
 namespace qv_show::fighters {
 
-constexpr float leaves_eyes = 0.6f;  // of the way from the shoulder to the eyes
+constexpr float first_person_share = 0.6f;  // of the way from the shoulder to the eyes
 
-bool seen_from_own_eyes(const Scene& scene, FighterId fighter) {
-    const float needed = scene.eye.mode == CameraMode::first ? 0 : leaves_eyes;
+bool is_in_first_person(const Scene& scene, FighterId fighter) {
+    const float needed = scene.eye.mode == CameraMode::first ? 0 : first_person_share;
     return fighter == scene.viewed && scene.eye.mode <= CameraMode::first && scene.eye.outside <= 0.1f &&
            scene.eye.near > needed;
 }
 
-float seen_from_outside(const Scene& scene, FighterId fighter) {
-    if (seen_from_own_eyes(scene, fighter)) return 0;
+float body_opacity(const Scene& scene, FighterId fighter) {
+    if (is_in_first_person(scene, fighter)) return 0;
     if (fighter != scene.viewed || scene.eye.near <= 0) return 1;
-    return smooth(1 - scene.eye.near / leaves_eyes);
+    return smooth(1 - scene.eye.near / first_person_share);
 }
 
 }  // namespace qv_show::fighters

@@ -119,7 +119,7 @@ void show_scope(const View& view, const Scene& scene) {
     if (auto visibility = view.write<Visibility>(scope->tube))
         visibility->set(share > 0.01f ? Visibility::inherited : Visibility::hidden);
     if (share <= 0.01f) return;
-    const float since = since_attack(scene, scene.sim.fighters[scene.viewed]) / kick_seconds;
+    const float since = seconds_since_attack(scene, scene.sim.fighters[scene.viewed]) / kick_seconds;
     const float kick = since < 1 ? std::clamp(12 * since, 0.0f, 1.0f) * (1 - since) * (1 - since) : 0;
     // It closes in from the edges of the picture.
     const float size = before * std::tan(scene.eye.angle / 2) * high * (3 - 2 * share) * (1 + 0.06f * kick);

@@ -20,7 +20,7 @@ namespace {
 using engine::pi;
 
 constexpr float stiffness = 170, damping = 15;  // of the spring that a weapon hangs on: it overshoots a little
-constexpr float steps_a_second = 1.7f;
+constexpr float steps_per_second = 1.7f;
 
 // A weapon's recoil, on top of that of the arms: metres back, radians up, seconds until it rests.
 struct Kick {
@@ -35,19 +35,19 @@ constexpr qv_base::Table<qv_sim::config::Weapon, Kick> kicks{{
     {0.06f, 0.13f, 0.6f},
 }};
 
-void add_steps(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+void add_steps(const Scene& scene, const Fighter& fighter, SwayOffset& swayed) {
     const float seconds = scene.frame.seconds();
     const float pace = fighter.motion.grounded ? std::min(length(fighter.motion.velocity) / 6, 1.0f) : 0;
-    const float angle = 2 * pi * steps_a_second * seconds;
+    const float angle = 2 * pi * steps_per_second * seconds;
     swayed.at += Vec3{0.022f * std::sin(angle), -0.02f * std::abs(std::cos(angle)), 0} * pace;
     swayed.turn += Vec3{0, 0, -0.035f * std::sin(angle)} * pace;
     // Breathing, while he stands still.
     swayed.at.y += 0.004f * std::sin(0.25f * 2 * pi * seconds) * (1 - pace);
 }
 
-void add_kick(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+void add_kick(const Scene& scene, const Fighter& fighter, SwayOffset& swayed) {
     const Kick& kick = kicks[fighter.in_hand];
-    const float since = since_attack(scene, fighter) / kick.seconds;
+    const float since = seconds_since_attack(scene, fighter) / kick.seconds;
     if (since < 0 || since >= 1) return;
     const float share = std::min(since / 0.1f, 1.0f) * (1 - since) * (1 - since);
     swayed.at += Vec3{0, 0.15f * kick.back, kick.back} * share;
@@ -55,12 +55,12 @@ void add_kick(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
 }
 
 // A slow weapon is cocked by hand after each shot: it is tilted, pulled back, and comes up when it can fire again.
-void add_loading(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+void add_cocking(const Scene& scene, const Fighter& fighter, SwayOffset& swayed) {
     constexpr float slow = 0.8f;  // seconds from shot to shot
     if (fighter.in_hand == qv_sim::config::Weapon::Sword || fighter.reload_left > 0) return;
     const float whole =
         static_cast<float>(scene.sim.config->weapons.firearms.at(fighter.in_hand).shot_interval.count) / 60;
-    const float since = since_attack(scene, fighter);
+    const float since = seconds_since_attack(scene, fighter);
     if (whole < slow || since < 0 || since >= whole) return;
     const float busy = smooth((since - 0.22f) / 0.15f) * smooth((whole - since) / 0.12f);
     const float pulled = std::sin(pi * std::clamp((since / whole - 0.45f) / 0.25f, 0.0f, 1.0f));
@@ -74,7 +74,7 @@ struct Step {
     Vec3 at, turn;
 };
 
-void add_way(std::span<const Step> steps, float time, float gentle_from, Swayed& swayed) {
+void add_keyframes(std::span<const Step> steps, float time, float gentle_from, SwayOffset& swayed) {
     if (time < 0 || time >= steps.back().time) return;
     const auto next = std::ranges::upper_bound(steps, time, {}, &Step::time), last = next - 1;
     const float way = (time - last->time) / (next->time - last->time);
@@ -93,8 +93,9 @@ constexpr std::array<Step, 6> cut{{
     {32, {}, {}},
 }};
 
-void add_cut(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
-    if (fighter.in_hand == qv_sim::config::Weapon::Sword) add_way(cut, since_attack(scene, fighter) * 60, 9, swayed);
+void add_cut(const Scene& scene, const Fighter& fighter, SwayOffset& swayed) {
+    if (fighter.in_hand == qv_sim::config::Weapon::Sword)
+        add_keyframes(cut, seconds_since_attack(scene, fighter) * 60, 9, swayed);
 }
 
 // A pistol strikes down with its grip; a long weapon swings its butt around from the right. Both hit at time 1.
@@ -115,20 +116,20 @@ constexpr std::array<Step, 6> with_butt{{
     {2.1f, {}, {}},
 }};
 
-void add_blow(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+void add_strike(const Scene& scene, const Fighter& fighter, SwayOffset& swayed) {
     if (fighter.strike_left == 0) return;
     const bool pistol = fighter.in_hand == qv_sim::config::Weapon::Pistol;
     const auto& strikes = scene.sim.config->weapons.strike;
     const auto& strike = pistol ? strikes.one_handed : strikes.two_handed;
     const float since = static_cast<float>(strike.interval.count) - static_cast<float>(fighter.strike_left);
-    add_way(pistol ? with_grip : with_butt, (since - scene.frame.gap) / static_cast<float>(strike.windup.count), 0,
-            swayed);
+    add_keyframes(pistol ? with_grip : with_butt, (since - scene.frame.gap) / static_cast<float>(strike.windup.count),
+                  0, swayed);
 }
 
 // The weapon is raised and tilted, so that the change of magazines is visible.
-void add_reload(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+void add_reload(const Scene& scene, const Fighter& fighter, SwayOffset& swayed) {
     if (fighter.reload_left == 0 || fighter.in_hand == qv_sim::config::Weapon::Sword) return;
-    const float done = reloaded(scene, fighter);
+    const float done = reload_progress(scene, fighter);
     const float up = smooth(done / 0.14f) * smooth((1 - done) / 0.14f);
     swayed.at += Vec3{0.02f, 0.1f, -0.1f} * up;
     swayed.turn += Vec3{-0.12f, 0.1f, -0.4f} * up;
@@ -147,7 +148,7 @@ void add_reload(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
 }
 
 // A hit throws the weapon off target for a moment.
-void add_hit(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+void add_hit(const Scene& scene, const Fighter& fighter, SwayOffset& swayed) {
     constexpr float ticks = 16;
     if (!fighter.hurt_at) return;
     const float since = scene.frame.now() - static_cast<float>(*fighter.hurt_at);
@@ -157,7 +158,7 @@ void add_hit(const Scene& scene, const Fighter& fighter, Swayed& swayed) {
     swayed.turn += Vec3{-0.05f, -0.06f, -0.1f} * share;
 }
 
-void add_turns(Sway& sway, const Scene& scene, const Fighter& fighter, Swayed& swayed) {
+void add_turns(Sway& sway, const Scene& scene, const Fighter& fighter, SwayOffset& swayed) {
     const engine::Quat view = scene.eye.place.rotation;
     const engine::Quat turned = sway.view ? engine::inverse(*sway.view) * view : engine::Quat{};
     sway.view = view;
@@ -183,13 +184,13 @@ void Spring::step(float goal, float seconds) {
     at += speed * seconds;
 }
 
-Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float down) {
-    Swayed swayed;
+SwayOffset sway(Sway& sway, const Scene& scene, const Fighter& fighter, float down) {
+    SwayOffset swayed;
     add_steps(scene, fighter, swayed);
     add_kick(scene, fighter, swayed);
-    add_loading(scene, fighter, swayed);
+    add_cocking(scene, fighter, swayed);
     add_cut(scene, fighter, swayed);
-    add_blow(scene, fighter, swayed);
+    add_strike(scene, fighter, swayed);
     add_reload(scene, fighter, swayed);
     add_hit(scene, fighter, swayed);
     add_turns(sway, scene, fighter, swayed);

@@ -19,11 +19,11 @@ struct Sway {
     Spring aside, up, fall;
 };
 
-struct Swayed {
+struct SwayOffset {
     Vec3 at;    // to the right, up and back, in metres
     Vec3 turn;  // radians about the same directions
 };
 // `down`: how far the hands are lowered while they change what they hold.
-Swayed sway(Sway& sway, const Scene& scene, const Fighter& fighter, float down);
+SwayOffset sway(Sway& sway, const Scene& scene, const Fighter& fighter, float down);
 
 }  // namespace qv_show::fighters

@@ -71,12 +71,12 @@ Mesh room_from_afar(const Arena& arena, Room room, const Averages* grounds) {
         const auto kind = static_cast<ZoneKind>(number);
         Mesh zones = coarse_zones(arena, room, kind);
         if (!zones.positions.empty())
-            painter.lit(std::move(zones), true, *zone_paint(arena, room, kind, false).cap.get());
+            painter.lit(std::move(zones), true, *zone_materials(arena, room, kind, false).cap.get());
     }
     return painter.finished();
 }
 
-Mesh lines_from_afar(const Arena& arena, Room room) {
+Mesh strips_from_afar(const Arena& arena, Room room) {
     return brenic_api::finished(coarse_walls(arena, room, finest_of(arena.shape)).strip);
 }
 

@@ -15,6 +15,6 @@ using Averages = std::array<engine::Vec3, ground_count>;
 // material need not be lit. `grounds`: the average colours of the ground textures; null where floors have no textures.
 engine::asset::Mesh room_from_afar(const qv_sim::arena::Arena& arena, qv_cube::Room room, const Averages* grounds);
 // The light strips along its walls, which turn red as a warning when it is dark.
-engine::asset::Mesh lines_from_afar(const qv_sim::arena::Arena& arena, qv_cube::Room room);
+engine::asset::Mesh strips_from_afar(const qv_sim::arena::Arena& arena, qv_cube::Room room);
 
 }  // namespace qv_show::rooms

@@ -20,14 +20,15 @@ using engine::scene::Visibility;
 // Whether all its meshes are ready.
 bool is_whole(RoomViews& views, Room room) {
     if (views.built[room] == Entity{}) return false;
-    std::erase_if(views.awaited[room], [](const Handle<Mesh>& mesh) { return mesh.get() != nullptr; });
-    return views.awaited[room].empty();
+    std::erase_if(views.pending_meshes[room], [](const Handle<Mesh>& mesh) { return mesh.get() != nullptr; });
+    return views.pending_meshes[room].empty();
 }
 
 }  // namespace
 
 bool is_afar(const Scene& scene, const RoomViews& views, Room room) {
-    // From where the view is this many metres high. Software renderers switch earlier.
+    // A room is far away if the picture shows more than this many metres from top to bottom there. Software
+    // renderers switch earlier.
     constexpr float spared = 50, usual = 250;
     if (scene.eye.outside <= 0) return false;
     const float middle = views.arena->shape.room_size / 2;
@@ -51,13 +52,13 @@ void sketch_room(const engine::ecs::View& view, RoomViews& views, Room room) {
         return room_from_afar(*arena, room, painted ? &grounds : nullptr);
     });
     draw(body, views.painted, CensusKind::floor, InDark::surface);
-    draw(library.make<Mesh>([arena = views.arena, room] { return lines_from_afar(*arena, room); }),
+    draw(library.make<Mesh>([arena = views.arena, room] { return strips_from_afar(*arena, room); }),
          views.strips[static_cast<std::size_t>(views.arena->layouts[room].biome)], CensusKind::wall, InDark::alarm);
     views.afar[room] = {root, body};
     views.dimming.level[room] = -1;  // hidden until its brightness is known
 }
 
-void choose_forms(const engine::ecs::View& view, const Scene& scene, RoomViews& views) {
+void choose_room_detail(const engine::ecs::View& view, const Scene& scene, RoomViews& views) {
     const auto show = [&](Entity root, bool shown) {
         if (auto visibility = view.write<Visibility>(root))
             visibility->set(shown ? Visibility::inherited : Visibility::hidden);

@@ -12,6 +12,6 @@ bool is_afar(const Scene& scene, const RoomViews& views, Room room);
 void sketch_room(const engine::ecs::View& view, RoomViews& views, Room room);
 
 // Shows each room either as a sketch or in full.
-void choose_forms(const engine::ecs::View& view, const Scene& scene, RoomViews& views);
+void choose_room_detail(const engine::ecs::View& view, const Scene& scene, RoomViews& views);
 
 }  // namespace qv_show::rooms

@@ -41,7 +41,7 @@ class Banks {
     }
 
   private:
-    // Metres to the nearest zone that affects fighters, at most 3: banks never bury those.
+    // Metres to the nearest zone that banks must not bury, at most 3. Only grass and spores may be buried.
     float free_at(Vec3 at) const {
         const Vec3 in_room = to_room(arena_.frames[room_], at);
         float free = 3;
@@ -62,7 +62,8 @@ class Banks {
         const auto near = [](float metres) { return std::exp(-metres); };
         const float corner = (path.post_at_start ? 0 : near(from_start)) + (path.post_at_end ? 0 : near(from_end));
         const float gate = std::min(path.post_at_start ? from_start : 4, path.post_at_end ? from_end : 4);
-        const float hills = 0.7f * cloud(at / 2.3f, 0xD21F7) + 0.3f * cloud(at / 0.9f, 0x51B) + 0.35f * corner;
+        const float hills =
+            0.7f * value_noise(at / 2.3f, 0xD21F7) + 0.3f * value_noise(at / 0.9f, 0x51B) + 0.35f * corner;
         return smooth(0.5f, 0.9f, hills) * smooth(0.8f, 3.5f, gate) * smooth(0.5f, 2, free_at(at)) * alone_at(at);
     }
 
@@ -70,12 +71,12 @@ class Banks {
     Section section(const WallPath& path, const WallPath::Point& foot, float from_start, float from_end) const {
         constexpr float sunk = 0.004f;
         const float grown_here = grown(path, foot.at, from_start, from_end);
-        const float width = (0.5f + 1.3f * grown_here) * (0.7f + 0.6f * cloud(foot.at * 1.3f, 0x3A9D));
+        const float width = (0.5f + 1.3f * grown_here) * (0.7f + 0.6f * value_noise(foot.at * 1.3f, 0x3A9D));
         Section out{.height = (is_dust_ ? 0.16f : 0.27f) * grown_here};
         for (std::size_t i = 0; i < rows.size(); ++i) {
             const Vec3 over = foot.at + path.side * (wall_half_thickness + width * rows[i]);
             const auto floor = nearest_floor(arena_.shape, over);
-            const float left = 1 - rows[i], dents = 0.8f + 0.4f * cloud(over * 2.2f, 0x77);
+            const float left = 1 - rows[i], dents = 0.8f + 0.4f * value_noise(over * 2.2f, 0x77);
             out.points[i] = floor.point + floor.up * (out.height * left * left * dents - sunk);
             out.ups[i] = floor.up;
         }

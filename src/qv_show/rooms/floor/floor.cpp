@@ -70,14 +70,14 @@ Unrolled unroll(const Shape& shape, const RoomFrame& frame, Vec3 point, Vec3 up)
 Vec3 tone(qv_sim::config::Biome biome, Vec3 point) {
     const BiomeLook& look = look_of(biome);
     const std::uint32_t seed = static_cast<std::uint32_t>(biome) * 7919;
-    const float patch = smooth(0.3f, 0.7f, cloud(point / 6, seed ^ 0x7E0B1E57));
-    const float brightness = cloud(point / 2.5f, seed ^ 0x7E0BBBF2) * 0.28f + 0.86f;
+    const float patch = smooth(0.3f, 0.7f, value_noise(point / 6, seed ^ 0x7E0B1E57));
+    const float brightness = value_noise(point / 2.5f, seed ^ 0x7E0BBBF2) * 0.28f + 0.86f;
     return (look.ground_tone + (look.other_tone - look.ground_tone) * patch) * brightness;
 }
 
 }  // namespace
 
-void lay_picture(Mesh& mesh, const Shape& shape, const RoomFrame& frame) {
+void add_ground_uvs(Mesh& mesh, const Shape& shape, const RoomFrame& frame) {
     for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
         const Unrolled place = unroll(shape, frame, mesh.positions[i], mesh.normals[i]);
         mesh.uv0.push_back(place.at * (1 / ground_tile));
@@ -115,7 +115,7 @@ Vec3 face_shares(const Shape& shape, Vec3 point) {
 Mesh floor_mesh(const Arena& arena, Room room) {
     Mesh mesh = bare_floor(arena, room);
     if (slabs_of(arena.layouts[room].biome) == 0) brenic_api::join(mesh, drifts(arena, room));
-    lay_picture(mesh, arena.shape, arena.frames[room]);
+    add_ground_uvs(mesh, arena.shape, arena.frames[room]);
     for (const Vec3 point : mesh.positions)
         mesh.colours.push_back(engine::with_w(tone(arena.layouts[room].biome, point), 1));
     return brenic_api::finished(std::move(mesh));
@@ -128,11 +128,12 @@ Mesh dust_on_slabs(const Arena& arena, Room room) {
     if (slabs == 0) return {};
     Mesh mesh = drifts(arena, room);
     if (mesh.indices.empty()) return {};
-    lay_picture(mesh, arena.shape, arena.frames[room]);
+    add_ground_uvs(mesh, arena.shape, arena.frames[room]);
     for (std::size_t i = 0; i < mesh.positions.size(); ++i) {
         // Dust has no joints, so its texture coordinates stay within one slab.
         const Vec3 point = mesh.positions[i], at = point * 0.7f;
-        mesh.uv0[i] = (Vec2{0.2f, 0.2f} + Vec2{cloud(at, 1), cloud(at, 2)} * 0.6f) * (1 / static_cast<float>(slabs));
+        mesh.uv0[i] =
+            (Vec2{0.2f, 0.2f} + Vec2{value_noise(at, 1), value_noise(at, 2)} * 0.6f) * (1 / static_cast<float>(slabs));
         mesh.colours.push_back(engine::with_w(tone(biome, point), smooth(0, thin, height_at(arena.shape, point))));
     }
     return brenic_api::finished(std::move(mesh));
@@ -176,7 +177,7 @@ Mesh fading_floor(const Arena& arena, Room room) {
         }
     }
     if (out.indices.empty()) return {};
-    lay_picture(out, arena.shape, home);
+    add_ground_uvs(out, arena.shape, home);
     return brenic_api::finished(std::move(out));
 }
 

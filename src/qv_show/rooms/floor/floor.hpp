@@ -23,9 +23,10 @@ Mesh floor_mesh(const Arena& arena, qv_cube::Room room);
 Mesh dust_on_slabs(const Arena& arena, qv_cube::Room room);
 
 // Gives a mesh on the floor of a room the texture coordinates and tangents for ground textures.
-void lay_picture(Mesh& mesh, const qv_sim::geom::Shape& shape, const qv_sim::map::RoomFrame& frame);
+void add_ground_uvs(Mesh& mesh, const qv_sim::geom::Shape& shape, const qv_sim::map::RoomFrame& frame);
 
-// The ground of a room where it fades out, by its alpha, over its neighbours on the same block. Empty if it has none.
+// The ground of a room as it fades out, by its alpha, over the rounded edges of its neighbours on the same block. Empty
+// if it has none.
 Mesh fading_floor(const Arena& arena, qv_cube::Room room);
 
 // The `step` of `floor_lines` for a floor seen from afar.

@@ -30,7 +30,7 @@ float width_of(const Piece& piece) {
 }
 
 // The share of the shade that is left near pools, which have shores of their own.
-float left_by_pools(const Layout& layout, Vec2 at) {
+float shade_near_pools(const Layout& layout, Vec2 at) {
     constexpr float shore = 0.3f;
     float left = 1;
     for (const auto& zone : layout.zones)
@@ -54,7 +54,7 @@ class Shades {
         for (const auto& piece : layout.pieces) lay(piece);
         for (int row = 0; row <= squares; ++row)
             for (int column = 0; column <= squares; ++column)
-                if (float& shade = at(column, row); shade > 0) shade *= left_by_pools(layout, corner(column, row));
+                if (float& shade = at(column, row); shade > 0) shade *= shade_near_pools(layout, corner(column, row));
     }
 
     Vec2 corner(int column, int row) const { return Vec2{static_cast<float>(column), static_cast<float>(row)} * cell_; }

@@ -303,7 +303,7 @@ int slabs_of(qv_sim::config::Biome biome) {
     }
 }
 
-GroundPictures paint_ground(std::size_t ground, std::uint32_t side) {
+GroundTextures paint_ground(std::size_t ground, std::uint32_t side) {
     const std::uint32_t seed = static_cast<std::uint32_t>(ground) * 0x9E3779B9 ^ 0x7E0B1E57;
     std::vector<Vec3> colours, normals;
     std::vector<float> heights;

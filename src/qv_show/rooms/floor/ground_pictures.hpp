@@ -12,13 +12,13 @@ inline constexpr std::size_t gravel = qv_sim::config::biome_count, ground_count 
 
 inline constexpr float ground_tile = 4;  // metres
 
-struct GroundPictures {
+struct GroundTextures {
     engine::asset::Image colours, normals;
     engine::Vec3 average;  // linear
 };
 // How many slabs lie along a side of the texture; 0 where the ground has no joints.
 int slabs_of(qv_sim::config::Biome biome);
 // `side` is a power of two. The same ground gives the same pixels everywhere.
-GroundPictures paint_ground(std::size_t ground, std::uint32_t side);
+GroundTextures paint_ground(std::size_t ground, std::uint32_t side);
 
 }  // namespace qv_show::rooms

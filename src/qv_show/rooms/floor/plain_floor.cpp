@@ -118,9 +118,9 @@ class Layer {
         const auto facet = [&](std::array<Vec3, 3> corners, int half) {
             const Vec3 middle = (corners[0] + corners[1] + corners[2]) * (1.0f / 3);
             const float chance = cell_value(4096, seed_ + 2, static_cast<int>(cell), half);
-            const float tone = 0.6f * cloud(middle / 2.1f, 5) + 0.4f * chance;
+            const float tone = 0.6f * value_noise(middle / 2.1f, 5) + 0.4f * chance;
             lay(corners, [&](Vec3 at) {
-                const float patch = smooth(0.56f, 0.84f, cloud(at / 4.3f, 9));  // fades from corner to corner
+                const float patch = smooth(0.56f, 0.84f, value_noise(at / 4.3f, 9));  // fades from corner to corner
                 return colour(at, [&](const Palette& palette) {
                     const Vec3 base = mix(palette.one, palette.other, tone);
                     return mix(base, palette.patch, palette.tiled ? 0 : patch * 0.8f) * (0.95f + 0.1f * chance);
@@ -170,10 +170,12 @@ class Layer {
     void drift(Room room) {
         Mesh banks = drifts(arena_, room);
         for (const Vec3 at : banks.positions)
-            banks.colours.push_back(engine::with_w(
-                colour(at,
-                       [&](const Palette& palette) { return mix(palette.one, palette.other, cloud(at / 2.1f, 5)); }),
-                1));
+            banks.colours.push_back(engine::with_w(colour(at,
+                                                          [&](const Palette& palette) {
+                                                              return mix(palette.one, palette.other,
+                                                                         value_noise(at / 2.1f, 5));
+                                                          }),
+                                                   1));
         brenic_api::join(mesh_, std::move(banks));
     }
 

@@ -19,19 +19,19 @@ using engine::render::Lamp;
 using qv_cube::Room;
 
 // Ambient light, and the share of a lamp's colour that the lit floor reflects, both after exposure.
-constexpr Vec3 from_around{0.26f, 0.275f, 0.325f};
-constexpr float thrown_back = 0.25f;
+constexpr Vec3 ambient_light{0.26f, 0.275f, 0.325f};
+constexpr float bounced_share = 0.25f;
 
 class RoomLight {
   public:
     RoomLight(const Arena& arena, Room room) : arena_(arena), room_(room), solved_{.size = arena.shape.size} {
-        const Lamp own = lamp_of(arena, room);
+        const Lamp own = great_lamp_of(arena, room);
         const auto& frame = arena.frames[room];
         aside_ = engine::normalized(to_block(frame, Vec3{1, 0.6f, 0}) - to_block(frame, Vec3{}));
-        bounce_ = own.colour * thrown_back;
+        bounce_ = own.colour * bounced_share;
         for (const HungLamp& lamp : lamps_of(arena, room)) lamps_.push_back(lamp.light);
         for (std::size_t other = 0; other < arena.frames.size(); ++other) {
-            Lamp lamp = lamp_of(arena, Room(other));
+            Lamp lamp = great_lamp_of(arena, Room(other));
             if (other == room || distance(lamp.position, own.position) > lamp.range) continue;
             // Neighbours on other blocks change with every turn, so their lamps get this room's colour.
             if (arena.frames[other].block != arena.frames[room].block) lamp.colour = own.colour;
@@ -44,7 +44,7 @@ class RoomLight {
         const Vec3 up = up_at(arena_.shape, point);
         const float upwards = dot(normal, up);
         // A little more from one side, so that facets differ even in the shade.
-        Vec3 sum = from_around * (0.75f + 0.25f * upwards + 0.18f * dot(normal, aside_));
+        Vec3 sum = ambient_light * (0.75f + 0.25f * upwards + 0.18f * dot(normal, aside_));
         sum += bounce_ * (0.5f - 0.5f * upwards);
         const Vec3 outside = shadowed ? out_of_solids(point, normal) : point;
         // Crowns reach above the lamps. Lit from below, their tops would be dark and look hollow from outside the Cube,

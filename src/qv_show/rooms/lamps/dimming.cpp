@@ -97,7 +97,7 @@ std::vector<Darkness> darkness_of(const Scene& scene) {
     return all;
 }
 
-float left_of_lamp(std::span<const Darkness> darkness, Vec3 lamp) {
+float remaining_lamp_light(std::span<const Darkness> darkness, Vec3 lamp) {
     float left = 1;
     for (const Darkness& dark : darkness) left *= lamp_near_guardian(distance(dark.at, lamp), dark.strength);
     constexpr float steps = 64;  // finer ones are invisible

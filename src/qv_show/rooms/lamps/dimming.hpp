@@ -30,6 +30,6 @@ struct Darkness {
 std::vector<Darkness> darkness_of(const Scene& scene);
 float lamp_near_guardian(float metres, float strength);
 // The share of a lamp's light that is left.
-float left_of_lamp(std::span<const Darkness> darkness, Vec3 lamp);
+float remaining_lamp_light(std::span<const Darkness> darkness, Vec3 lamp);
 
 }  // namespace qv_show::rooms

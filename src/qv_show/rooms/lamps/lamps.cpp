@@ -54,12 +54,12 @@ const std::array<Vec2, 4> arms{{{std::cos(askew), std::sin(askew)},
                                 {-std::sin(askew), std::cos(askew)},
                                 {std::sin(askew), -std::cos(askew)}}};
 
-// `way`: the direction of the lamp's arm, zero for the lamp in the middle. Its light points at the floor `out` metres
-// that way.
+// `way`: the direction of the lamp's arm, zero for the lamp in the middle.
 Vec3 hung(const Arena& arena, Room room, Vec2 way) {
     const float middle = arena.shape.room_size / 2;
     return to_block(arena.frames[room], Vec3{middle + way.x * arm, middle + way.y * arm, lamp_height});
 }
+// Points at the floor `out` metres from the middle, along `way`.
 Lamp over_floor(const Arena& arena, Room room, Fitting fitting, Vec2 way, float out) {
     const float middle = arena.shape.room_size / 2;
     const Vec3 floor = to_block(arena.frames[room], Vec3{middle + way.x * out, middle + way.y * out, 0});
@@ -112,7 +112,9 @@ LampMeshes finished(LampMeshes meshes) {
 
 }  // namespace
 
-Lamp lamp_of(const Arena& arena, Room room) { return over_floor(arena, room, Fitting::great, arms.front(), 2.5f); }
+Lamp great_lamp_of(const Arena& arena, Room room) {
+    return over_floor(arena, room, Fitting::great, arms.front(), 2.5f);
+}
 
 Lamp even_lamp_of(const Arena& arena, Room room) {
     Lamp lamp = over_floor(arena, room, Fitting::great, {}, 0);
@@ -122,7 +124,7 @@ Lamp even_lamp_of(const Arena& arena, Room room) {
 }
 
 std::vector<HungLamp> lamps_of(const Arena& arena, Room room) {
-    std::vector<HungLamp> lamps{{Fitting::great, lamp_of(arena, room)}};
+    std::vector<HungLamp> lamps{{Fitting::great, great_lamp_of(arena, room)}};
     for (const Vec2 way : std::span(arms).subspan(1))
         lamps.push_back({Fitting::small, over_floor(arena, room, Fitting::small, way, 3)});
     for (const GateLamp& lamp : places_at_gates(arena, room))

@@ -26,7 +26,7 @@ struct HungLamp {
     engine::render::Lamp light;
 };
 std::vector<HungLamp> lamps_of(const Arena& arena, qv_cube::Room room);
-engine::render::Lamp lamp_of(const Arena& arena, qv_cube::Room room);  // the great one
+engine::render::Lamp great_lamp_of(const Arena& arena, qv_cube::Room room);
 // The light that lava casts around it, visible only while the room's lamps are out.
 std::vector<engine::render::Lamp> lava_light(const Arena& arena, qv_cube::Room room);
 // A single lamp above the middle that lights the whole room evenly.

@@ -15,7 +15,7 @@ namespace {
 constexpr float dark = 0.55f;  // share of its height
 
 CrystalPiece on_one_side(const CrystalPiece& piece, Vec3 way, float from) {
-    return cut_off(piece, [&](const Vec4& corner) { return dot(engine::xyz(corner), way) - from; });
+    return clip_convex(piece, [&](const Vec4& corner) { return dot(engine::xyz(corner), way) - from; });
 }
 
 float doubled_area(const CrystalPiece& facet) {
@@ -29,7 +29,7 @@ float doubled_area(const CrystalPiece& facet) {
 
 float clearness(float height) { return std::clamp((height - dark) / (1 - dark), 0.0f, 1.0f); }
 
-std::vector<std::pair<CrystalPiece, float>> parted(CrystalPiece facet, float shade) {
+std::vector<std::pair<CrystalPiece, float>> split_facet(CrystalPiece facet, float shade) {
     constexpr float large = 0.04f;
     constexpr std::array<std::pair<Vec3, float>, 4> planes{{{{0.5f, 0.6f, 0.45f}, 0.3f},
                                                             {{-0.7f, 0.5f, 0.35f}, 0.2f},
@@ -39,7 +39,7 @@ std::vector<std::pair<CrystalPiece, float>> parted(CrystalPiece facet, float sha
     if (!is_large) return {{std::move(facet), shade}};
     std::vector<std::pair<CrystalPiece, float>> pieces;
     for (const float side : {1.0f, -1.0f})  // colours are interpolated, so it needs corners at this height
-        if (CrystalPiece part = cut_off(facet, [&](const Vec4& corner) { return side * (corner.w - dark); });
+        if (CrystalPiece part = clip_convex(facet, [&](const Vec4& corner) { return side * (corner.w - dark); });
             part.size() > 2)
             pieces.emplace_back(std::move(part), shade);
     for (const auto& [way, far] : planes) {

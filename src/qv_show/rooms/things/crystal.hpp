@@ -14,6 +14,6 @@ using CrystalPiece = std::vector<engine::Vec4>;
 float clearness(float height);
 
 // Splits a large facet along planes inside the crystal into lighter and darker pieces, each with its shade.
-std::vector<std::pair<CrystalPiece, float>> parted(CrystalPiece facet, float shade);
+std::vector<std::pair<CrystalPiece, float>> split_facet(CrystalPiece facet, float shade);
 
 }  // namespace qv_show::rooms

@@ -508,36 +508,36 @@ constexpr std::array low_mushroom{narrowing(form(flesh, {0, -0.2f, 0}, {1, 0.8f,
 constexpr PlainPart stacked(Vec3 at) { return sided(post(yellow, at, {0.49f, 0.99f, 0.49f}), 8); }
 
 // The parts of things that also lie on their side or come in heaps, in those forms.
-struct Otherwise {
+struct FormVariant {
     PropKind thing;
     kits::Form form;
     std::array<PlainPart, 8> parts;
 };
-constexpr std::array otherwise{
-    Otherwise{PropKind::Coral,
-              kits::Form::ball,
-              {hewn(coral), tuft(pink, {0.2f, 0.95f, 0}, {0.5f, 0.3f, 0.5f}, 5, 0.14f),
-               tuft(light_sand, {-0.4f, 0.85f, 0.3f}, {0.35f, 0.25f, 0.35f}, 4, 0.14f)}},
-    Otherwise{
+constexpr std::array form_variants{
+    FormVariant{PropKind::Coral,
+                kits::Form::ball,
+                {hewn(coral), tuft(pink, {0.2f, 0.95f, 0}, {0.5f, 0.3f, 0.5f}, 5, 0.14f),
+                 tuft(light_sand, {-0.4f, 0.85f, 0.3f}, {0.35f, 0.25f, 0.35f}, 4, 0.14f)}},
+    FormVariant{
         PropKind::Barrel,
         kits::Form::box,
         {stacked({-0.5f, 0, -0.5f}), stacked({-0.5f, 0, 0.5f}), stacked({0.5f, 0, -0.5f}), stacked({0.5f, 0, 0.5f}),
          PlainPart{Shape::belt, iron, {}, {0.97f, 0.03f, 0.97f}}, block(iron, {0, -0.97f, 0}, {1, 0.03f, 1})}},
-    Otherwise{PropKind::PodHouse,
-              kits::Form::log,
-              {form({0.6f, 0.72f, 0.36f}, {}, {0.97f, 1, 1}), form({0.86f, 0.9f, 0.62f}, {}, {1, 0.84f, 0.84f}),
-               form({0.78f, 0.4f, 0.5f}, {-0.6f, 0, 0}, {0.06f, 1.03f, 1.03f}),
-               form({0.78f, 0.4f, 0.5f}, {0.6f, 0, 0}, {0.06f, 1.03f, 1.03f}),
-               lit(block({1, 0.85f, 0.5f}, {0, 0.1f, 0}, {0.22f, 0.22f, 1.09f}), 0.8f)}},
-    Otherwise{
+    FormVariant{PropKind::PodHouse,
+                kits::Form::log,
+                {form({0.6f, 0.72f, 0.36f}, {}, {0.97f, 1, 1}), form({0.86f, 0.9f, 0.62f}, {}, {1, 0.84f, 0.84f}),
+                 form({0.78f, 0.4f, 0.5f}, {-0.6f, 0, 0}, {0.06f, 1.03f, 1.03f}),
+                 form({0.78f, 0.4f, 0.5f}, {0.6f, 0, 0}, {0.06f, 1.03f, 1.03f}),
+                 lit(block({1, 0.85f, 0.5f}, {0, 0.1f, 0}, {0.22f, 0.22f, 1.09f}), 0.8f)}},
+    FormVariant{
         PropKind::GiantRoot,
         kits::Form::log,
         {rough(form({0.54f, 0.42f, 0.31f}), 0.1f), form({0.7f, 0.56f, 0.4f}, {}, {1.01f, 0.7f, 0.7f}),
          post(cap, {-0.4f, 0.95f, 0.3f}, {0.12f, 0.08f, 0.3f}), post(cap, {0.3f, 0.98f, -0.1f}, {0.16f, 0.08f, 0.4f})}},
-    Otherwise{PropKind::MazeColumn,
-              kits::Form::log,
-              {form(minoan, {}, {1, 0.86f, 0.86f}), form(black, {0.85f, 0, 0}, {0.15f, 1, 1}),
-               form(maze, {-0.93f, 0, 0}, {0.07f, 1, 1})}}};
+    FormVariant{PropKind::MazeColumn,
+                kits::Form::log,
+                {form(minoan, {}, {1, 0.86f, 0.86f}), form(black, {0.85f, 0, 0}, {0.15f, 1, 1}),
+                 form(maze, {-0.93f, 0, 0}, {0.07f, 1, 1})}}};
 
 constexpr bool in_order() {
     std::size_t number = 0;
@@ -550,8 +550,8 @@ static_assert(in_order());
 std::span<const PlainPart> plain_parts(PropKind thing, kits::Form form, bool low) {
     if (low && thing == PropKind::MushroomStem) return low_mushroom;
     const auto other = std::ranges::find_if(
-        otherwise, [&](const Otherwise& each) { return each.thing == thing && each.form == form; });
-    const auto& parts = other != otherwise.end() ? other->parts : built[thing].parts;
+        form_variants, [&](const FormVariant& each) { return each.thing == thing && each.form == form; });
+    const auto& parts = other != form_variants.end() ? other->parts : built[thing].parts;
     return {parts.begin(), std::ranges::find(parts, Shape::none, &PlainPart::shape)};
 }
 

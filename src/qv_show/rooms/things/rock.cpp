@@ -24,7 +24,7 @@ class Mason {
   public:
     explicit Mason(std::uint64_t seed) : seed_(seed) {}
 
-    float chance() { return share_of(seed_ += qv_base::splitmix_step); }
+    float chance() { return random_share(seed_ += qv_base::splitmix_step); }
 
     void cut(Vec3 way, float stray, float distance) {
         for (std::size_t i = 0; i < 3; ++i) way[i] += stray * (chance() - 0.5f);
@@ -37,7 +37,7 @@ class Mason {
             Face face = wide(cut);
             for (const Cut& other : cuts_)
                 if (&other != &cut)
-                    face = cut_off(face, [&](Vec3 at) { return other.distance - dot(other.normal, at); });
+                    face = clip_convex(face, [&](Vec3 at) { return other.distance - dot(other.normal, at); });
             if (face.size() > 2) all.push_back(std::move(face));
         }
         return all;

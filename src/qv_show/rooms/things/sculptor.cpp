@@ -23,7 +23,7 @@ using engine::asset::Mesh;
 using kits::Form;
 using qv_sim::config::PropKind;
 
-float chance(std::uint64_t seed, std::uint64_t number) { return share_of(seed + number * qv_base::splitmix_step); }
+float chance(std::uint64_t seed, std::uint64_t number) { return random_share(seed + number * qv_base::splitmix_step); }
 
 // Some ornaments are far thinner than they are high.
 bool is_slender(PropKind thing) {
@@ -129,7 +129,7 @@ class Sculptor {
     }
 
     // Small parts have sharp edges: nobody would see a bevel.
-    bool is_fine() const { return finest_ > 0 || std::min({size_.x, size_.y, size_.z}) < 0.12f; }
+    bool has_sharp_edges() const { return finest_ > 0 || std::min({size_.x, size_.y, size_.z}) < 0.12f; }
 
     Outline rectangle() const {
         const float thin = std::min(size_.x, size_.z);
@@ -178,7 +178,7 @@ class Sculptor {
             }
             return points;
         };
-        const bool has_edge = part_->top > 0.3f && !is_fine();
+        const bool has_edge = part_->top > 0.3f && !has_sharp_edges();
         std::vector<Outline> rings{ring(-size.y, 1, false)};
         if (lies_ && has_edge) rings = {ring(-size.y, inset, false), ring(edge - size.y, 1, false)};
         if (has_edge) rings.push_back(ring(size.y - edge, part_->top, true));
@@ -475,7 +475,7 @@ class Sculptor {
             facet.push_back(engine::with_w(at, at.y));
         }
         Mesh& mesh = into_.glowing;
-        const auto pieces = finest_ > 0 ? std::vector{std::pair{facet, shade}} : parted(facet, shade);
+        const auto pieces = finest_ > 0 ? std::vector{std::pair{facet, shade}} : split_facet(facet, shade);
         for (const auto& [piece, tone] : pieces) {
             const auto first = static_cast<std::uint32_t>(mesh.positions.size());
             for (const Vec4& at : piece)

@@ -66,7 +66,7 @@ Transform inside(const Transform& outer, const Transform& inner) {
 // Where a thing stands, turned at random as its form allows, so that things with the same model show different sides.
 Transform turned(const Stand& stand, std::uint64_t seed) {
     const float sides = stand.form == Form::ball ? 16 : stand.form == Form::post ? 4 : 2;
-    const float turn = std::floor(sides * share_of(~seed)) / sides;
+    const float turn = std::floor(sides * random_share(~seed)) / sides;
     return {stand.place.translation, stand.place.rotation * engine::about_axis({0, 1, 0}, 2 * engine::pi * turn)};
 }
 
@@ -121,7 +121,8 @@ Mesh painted(const Mesh& facets) {
     Mesh out;
     for (std::size_t i = 0; i + 2 < facets.positions.size(); i += 3) {
         const auto corner = [&](std::size_t k) { return engine::with_w(facets.positions[i + k], facets.uv0[i + k].x); };
-        for (const auto& [piece, shade] : parted({corner(0), corner(1), corner(2)}, 0.45f + 0.9f * facets.uv0[i].y)) {
+        for (const auto& [piece, shade] :
+             split_facet({corner(0), corner(1), corner(2)}, 0.45f + 0.9f * facets.uv0[i].y)) {
             const auto first = static_cast<std::uint32_t>(out.positions.size());
             for (const Vec4& at : piece) {
                 const Vec3 foot{0.2f, 0.085f, 0.04f}, tip{1.1f, 1.05f, 1};
@@ -159,8 +160,8 @@ Wardrobe::Wardrobe(engine::asset::Library& library, const Arena& arena, bool liv
     }
     contract_ = std::move(*contract);
     const auto want = [&](std::size_t biome) {
-        if (biome < rails_.size() && !rails_[biome].kit)
-            rails_[biome].kit =
+        if (biome < kits_.size() && !kits_[biome].kit)
+            kits_[biome].kit =
                 library.load<kits::Kit>(fmt::format("models/kits/{}.glb", look_of(static_cast<Biome>(biome)).file));
     };
     const auto want_home = [&](PropKind thing) {
@@ -180,35 +181,35 @@ Wardrobe::Wardrobe(engine::asset::Library& library, const Arena& arena, bool liv
 }
 
 bool Wardrobe::ready() const {
-    return std::ranges::none_of(rails_, [](const Rail& rail) {
-        return rail.kit && rail.kit.asset().state == engine::asset::LoadState::loading;
+    return std::ranges::none_of(kits_, [](const BiomeKit& biome_kit) {
+        return biome_kit.kit && biome_kit.kit.asset().state == engine::asset::LoadState::loading;
     });
 }
 
 // Turns the models of a biome's kit into meshes that all rooms share.
-void Wardrobe::hang(Biome biome) {
-    Rail& rail = rails_[static_cast<std::size_t>(biome)];
-    if (std::exchange(rail.hung, true) || !rail.kit) return;
-    if (!rail.kit.get()) {
-        log.warning("kits: {} cannot be read: {}; its things are drawn as primitives", rail.kit.asset().path,
-                    rail.kit.asset().error);
+void Wardrobe::build_models(Biome biome) {
+    BiomeKit& biome_kit = kits_[static_cast<std::size_t>(biome)];
+    if (std::exchange(biome_kit.built, true) || !biome_kit.kit) return;
+    if (!biome_kit.kit.get()) {
+        log.warning("kits: {} cannot be read: {}; its things are drawn as primitives", biome_kit.kit.asset().path,
+                    biome_kit.kit.asset().error);
         return;
     }
-    kits::Kit kit = std::move(rail.kit.edit());
+    kits::Kit kit = std::move(biome_kit.kit.edit());
     const std::string_view word = look_of(biome).file;
     if (kit.name != word)
         log.warning("kits: models/kits/{}.glb says it is the kit {}; used as the {} kit", word, kit.name, word);
     for (const std::string& warning : kit.warnings)
         log.warning("kits: models/kits/{}.glb: {}; left out", word, warning);
 
-    rail.glow = Handle(glow_of(biome, kit.glow.value_or(Vec3{}), living_));
+    biome_kit.glow = Handle(glow_of(biome, kit.glow.value_or(Vec3{}), living_));
     const bool has_facets = biome == Biome::CrystalCanyon;
     std::size_t triangles = 0;
     for (kits::Model& model : kit.models) {
-        Model& hung = rail.models[{model.kind, model.form, model.variant}];
+        Model& built = biome_kit.models[{model.kind, model.form, model.variant}];
         const auto kind = kind_of(model.kind, model.form);
         for (kits::Part& part : model.parts) {
-            Part& out = hung.emplace_back();
+            Part& out = built.emplace_back();
             for (kits::Primitive& primitive : part.primitives) {
                 triangles += primitive.mesh.indices.size() / 3;
                 out.triangles += primitive.mesh.indices.size() / 3;
@@ -231,8 +232,8 @@ void Wardrobe::hang(Biome biome) {
             out.shape = std::move(part);
         }
     }
-    log.info("kits: {} ready, {} models, {} triangles", word, rail.models.size(), triangles);
-    decision.info("kits {}=ready models={} triangles={}", word, rail.models.size(), triangles);
+    log.info("kits: {} ready, {} models, {} triangles", word, biome_kit.models.size(), triangles);
+    decision.info("kits {}=ready models={} triangles={}", word, biome_kit.models.size(), triangles);
 }
 
 std::vector<kits::Kind>::const_iterator Wardrobe::kind_of(std::string_view name, Form form) const {
@@ -240,8 +241,8 @@ std::vector<kits::Kind>::const_iterator Wardrobe::kind_of(std::string_view name,
                                 [&](const kits::Kind& each) { return each.name == name && each.form == form; });
 }
 
-void Wardrobe::tell_once(std::string line) {
-    const auto [told, is_new] = told_.insert(std::move(line));
+void Wardrobe::warn_once(std::string line) {
+    const auto [told, is_new] = warned_.insert(std::move(line));
     if (is_new) log.warning("kits: {}", *told);
 }
 
@@ -250,33 +251,33 @@ const Wardrobe::Model* Wardrobe::model(Biome biome, std::string_view kind, Form 
     const auto known = kind_of(kind, form);
     const std::string_view word = kits::name_of(form);
     if (known == contract_.kinds.end()) {
-        tell_once(fmt::format("the contract has no model {}.{}; the primitive is drawn", kind, word));
+        warn_once(fmt::format("the contract has no model {}.{}; the primitive is drawn", kind, word));
         return nullptr;
     }
     const Key key{std::string(kind), form, static_cast<std::uint32_t>(known->variants ? seed % known->variants : 0)};
     for (const std::size_t place : {static_cast<std::size_t>(biome), std::size_t{known->home}}) {
-        if (place >= rails_.size()) continue;
+        if (place >= kits_.size()) continue;
         from = static_cast<Biome>(place);
-        hang(from);
-        const auto found = rails_[place].models.find(key);
-        if (found == rails_[place].models.end()) continue;
+        build_models(from);
+        const auto found = kits_[place].models.find(key);
+        if (found == kits_[place].models.end()) continue;
         if (from != biome)
-            tell_once(fmt::format("no {}.{}.{} in the {} kit; the {} kit draws it", kind, word, key.variant,
+            warn_once(fmt::format("no {}.{}.{} in the {} kit; the {} kit draws it", kind, word, key.variant,
                                   look_of(biome).file, look_of(from).file));
         return &found->second;
     }
-    tell_once(fmt::format("no {}.{}.{} in the {} kit or at home; the primitive is drawn", kind, word, key.variant,
+    warn_once(fmt::format("no {}.{}.{} in the {} kit or at home; the primitive is drawn", kind, word, key.variant,
                           look_of(biome).file));
     return nullptr;
 }
 
 const Handle<Material>& Wardrobe::material(kits::Surface surface, Biome biome) const {
-    return surface == kits::Surface::glow ? rails_[static_cast<std::size_t>(biome)].glow
+    return surface == kits::Surface::glow ? kits_[static_cast<std::size_t>(biome)].glow
                                           : materials_[static_cast<std::size_t>(surface)];
 }
 
 void Wardrobe::set_seconds(float seconds) {
-    const Handle<Material>& mushrooms = rails_[static_cast<std::size_t>(Biome::Mycelium)].glow;
+    const Handle<Material>& mushrooms = kits_[static_cast<std::size_t>(Biome::Mycelium)].glow;
     if (living_ && mushrooms) brenic::set_seconds(mushrooms.edit(), seconds);
 }
 
@@ -315,7 +316,7 @@ Wardrobe::Dressed Wardrobe::dress(const Arena& arena, qv_cube::Room room, PropRe
                     {!is_own && mirrors_shots && primitive.faceted ? primitive.faceted : primitive.mesh,
                      is_own ? material(primitive.surface, from) : *gleam, inside(place, placed), *range,
                      engine::inverse(placed.affine()) * around, part.shape.canopy,
-                     thing != PropKind::PointCloud});  // specks of light cast none
+                     thing != PropKind::PointCloud});  // specks of light cast no shadow
             }
         }
         ++dressed.things;

@@ -73,23 +73,23 @@ class Wardrobe {
 
         friend auto operator<=>(const Key&, const Key&) = default;
     };
-    struct Rail {  // of one biome
+    struct BiomeKit {
         Handle<kits::Kit> kit;
         std::map<Key, Model> models;
         Handle<engine::scene::Material> glow;
-        bool hung = false;
+        bool built = false;
     };
 
     std::vector<kits::Kind>::const_iterator kind_of(std::string_view name, kits::Form form) const;
-    void tell_once(std::string line);
-    void hang(Biome biome);
+    void warn_once(std::string line);
+    void build_models(Biome biome);
     const Model* model(Biome biome, std::string_view kind, kits::Form form, std::uint64_t seed, Biome& from);
     const Handle<engine::scene::Material>& material(kits::Surface surface, Biome biome) const;
 
     bool living_ = false;
-    std::set<std::string> told_;
+    std::set<std::string> warned_;
     kits::Contract contract_;
-    std::array<Rail, qv_sim::config::biome_count> rails_;
+    std::array<BiomeKit, qv_sim::config::biome_count> kits_;
     std::set<std::string_view> mirrors_;  // kinds that reflect shots although they aren't crystals
     std::array<Handle<engine::scene::Material>, 3> materials_;  // body, foliage, metal
     Handle<engine::scene::Material> amber_, dull_;              // things that reflect shots; crystals that stop them
@@ -99,7 +99,7 @@ class Wardrobe {
 
 namespace engine::asset {
 template <>
-struct Reading<qv_show::kits::Kit> {
+struct AssetReader<qv_show::kits::Kit> {
     static auto read(std::span<const std::uint8_t> file) { return qv_show::kits::read_kit(file); }
 };
 }  // namespace engine::asset

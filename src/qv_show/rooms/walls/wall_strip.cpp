@@ -25,7 +25,7 @@ struct Piece {
 
 // A horizontal band of a piece: what it is made of, and how deep it lies behind the face.
 struct Band {
-    enum class Stuff : std::uint8_t { metal, strip, rim } stuff{};
+    enum class Material : std::uint8_t { metal, strip, rim } material{};
     Vec3 colour;
     float depth = 0;
 };
@@ -34,7 +34,7 @@ constexpr Vec3 foot{0.1f, 0.094f, 0.086f}, top_colour{0.2f, 0.208f, 0.228f}, pla
 constexpr Vec3 joint_colour{0.12f, 0.127f, 0.142f}, post_colour{0.23f, 0.24f, 0.265f}, frame{0.07f, 0.076f, 0.09f};
 
 Band band_of(Kind kind, std::size_t number) {
-    using enum Band::Stuff;
+    using enum Band::Material;
     if (number == 0) return {metal, foot};
     if (number == bands - 1) return {metal, top_colour};
     if (kind == Kind::groove) return {rim, {}, 0.015f};
@@ -125,17 +125,17 @@ class Builder {
         return foot_point.at + foot_point.up * height + path_.side * (half_ - depth);
     }
     static Vec4 colour_of(const Band& band) {
-        return band.stuff == Band::Stuff::metal ? engine::with_w(band.colour, 1) : Vec4{1, 1, 1, 1};
+        return band.material == Band::Material::metal ? engine::with_w(band.colour, 1) : Vec4{1, 1, 1, 1};
     }
     Mesh& mesh_of(const Band& band) const {
-        if (band.stuff == Band::Stuff::strip) return meshes_.strip;
-        return band.stuff == Band::Stuff::rim ? meshes_.rims : meshes_.metal;
+        if (band.material == Band::Material::strip) return meshes_.strip;
+        return band.material == Band::Material::rim ? meshes_.rims : meshes_.metal;
     }
     static void quad(Mesh& mesh, const std::array<Vec3, 4>& corners, Vec3 normal, std::optional<Vec4> colour) {
         brenic_api::add_quad(mesh, corners, {normal, normal, normal, normal}, colour);
     }
 
-    // Steps in the face are narrow. With normals square to it they would reflect the sky and look like a dashed white
+    // Steps in the face are narrow. With their true normals they would reflect the sky and look like a dashed white
     // line from afar.
     Vec3 bevelled(Vec3 normal) const { return engine::normalized(normal * 0.4f + path_.side); }
 
@@ -153,7 +153,7 @@ class Builder {
             const Band above = band_of(kind, k + 1);
             if (std::abs(above.depth - band.depth) < 1e-5f) continue;
             const Band& ledge = band.depth < above.depth ? band : above;
-            const Vec3 colour = ledge.stuff == Band::Stuff::metal ? ledge.colour : plain;
+            const Vec3 colour = ledge.material == Band::Material::metal ? ledge.colour : plain;
             quad(meshes_.metal,
                  {corner(a, high, band.depth), corner(b, high, band.depth), corner(b, high, above.depth),
                   corner(a, high, above.depth)},
@@ -172,7 +172,7 @@ class Builder {
             const Band a = band_of(before, k), b = band_of(after, k);
             if (std::abs(a.depth - b.depth) < 1e-5f) continue;
             const Band& out = a.depth < b.depth ? a : b;
-            const Vec3 colour = out.stuff == Band::Stuff::metal ? out.colour : plain;
+            const Vec3 colour = out.material == Band::Material::metal ? out.colour : plain;
             quad(meshes_.metal,
                  {corner(here, heights_[k], a.depth), corner(here, heights_[k], b.depth),
                   corner(here, heights_[k + 1], b.depth), corner(here, heights_[k + 1], a.depth)},

@@ -106,7 +106,7 @@ std::array<WallPath, 2> paths_of(const Side& side, std::size_t every = 1) {
 
 // The part of a convex shape in which a coordinate is at least (`sign` 1) or at most (-1) `bound`.
 std::vector<Vec2> clipped(const std::vector<Vec2>& shape, std::size_t coordinate, float bound, float sign) {
-    return cut_off(shape, [&](Vec2 p) { return ((coordinate == 0 ? p.x : p.y) - bound) * sign; });
+    return clip_convex(shape, [&](Vec2 p) { return ((coordinate == 0 ? p.x : p.y) - bound) * sign; });
 }
 
 constexpr float threshold_depth = 0.9f;

@@ -28,8 +28,8 @@ using qv_sim::geom::Footprint;
 constexpr float blade_width = 0.08f;
 
 // A random value from 0 to 1 that depends only on a zone and a key.
-float drawn(std::uint32_t zone, std::uint32_t key) {
-    return share_of((std::uint64_t{zone} << 32) + key + qv_base::splitmix_step);
+float random(std::uint32_t zone, std::uint32_t key) {
+    return random_share((std::uint64_t{zone} << 32) + key + qv_base::splitmix_step);
 }
 
 class Dresser {
@@ -50,9 +50,9 @@ class Dresser {
             const Vec2 out = at - tuft_near(at);
             at = at - out * 0.4f;
             if (std::ranges::any_of(thresholds_, [&](const Footprint& gate) { return contains(gate, at); })) return;
-            const float tone = 0.75f + 0.5f * drawn(on_.all[number].seed ^ 0x51DE, key);
+            const float tone = 0.75f + 0.5f * random(on_.all[number].seed ^ 0x51DE, key);
             const float grown = to_rim(number, at, thins) / thins;
-            if (drawn(on_.all[number].seed ^ 0x7A11, key) > 0.3f + grown) return;
+            if (random(on_.all[number].seed ^ 0x7A11, key) > 0.3f + grown) return;
             height *= 0.5f + 0.5f * grown;
             const Vec2 along{std::cos(turn * pi), std::sin(turn * pi)}, half = along * (blade_width / 2);
             const Vec2 aside{-half.y, half.x};
@@ -74,8 +74,8 @@ class Dresser {
         });
     }
 
-    // Puffs of mist, densest away from the rim. Each fades out in front of the nearest thing, and ends before all
-    // others.
+    // Puffs of mist, densest away from the rim. Each fades out towards the nearest thing, and is too small to touch
+    // any other.
     void mist(std::size_t number) const {
         constexpr std::array<Vec2, 4> corners{{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}};
         constexpr float seen = 0.75f;  // of its radius
@@ -125,12 +125,12 @@ class Dresser {
     // Plates with seams between them, none along the shore.
     void crust(const Shore& shore, float side) const {
         constexpr float size = 1.05f;
-        const auto inside = [&](Vec2 at) { return shore.in_cap(at) + beyond_shore; };
+        const auto inside = [&](Vec2 at) { return shore.metres_into_cap(at) + shore_margin; };
         const std::uint32_t seed = on_.all.front().seed;
         const auto middle = [&](int column, int row) {
             const auto key = static_cast<std::uint32_t>(256 * column + 2 * row);
-            return Vec2{static_cast<float>(column) + 0.7f * drawn(seed, key),
-                        static_cast<float>(row) + 0.7f * drawn(seed, key + 1)} *
+            return Vec2{static_cast<float>(column) + 0.7f * random(seed, key),
+                        static_cast<float>(row) + 0.7f * random(seed, key + 1)} *
                    size;
         };
         const int count = static_cast<int>(side / size) + 1;
@@ -138,12 +138,12 @@ class Dresser {
             const int column = i / count, row = i % count;
             const Vec2 own = middle(column, row), reach{2 * size, 2 * size};
             if (inside(own) < -size) continue;
-            const float chance = drawn(seed, static_cast<std::uint32_t>(99 * column + row));
+            const float chance = random(seed, static_cast<std::uint32_t>(99 * column + row));
             Outline plate{own - reach, own + Vec2{reach.x, -reach.y}, own + reach, own + Vec2{-reach.x, reach.y}};
             for (int k = 0; k < 25; ++k) {
                 const Vec2 way = middle(column + k / 5 - 2, row + k % 5 - 2) - own;
                 const float far = length(way);
-                if (far > 0) plate = cut_at(plate, own, way * (1 / far), far / 2 - 0.04f - 0.1f * chance);
+                if (far > 0) plate = clip_beyond(plate, own, way * (1 / far), far / 2 - 0.04f - 0.1f * chance);
             }
             // Its corners are pulled towards its deepest point, away from the shore. A narrow pool has a narrow shore.
             Vec2 heart = own;
@@ -184,17 +184,17 @@ class Dresser {
         constexpr float margin = 0.2f;
         const Patch& patch = on_.all[number];
         scatter(number, [&](Vec2 at, float size, float turn, std::uint32_t key) {
-            size = std::min(size, 0.8f * (shore.in_cap(at) - margin));
+            size = std::min(size, 0.8f * (shore.metres_into_cap(at) - margin));
             if (size < 0.1f) return;
             std::vector<Vec3> corners;
             for (std::uint32_t i = 0; i < 7; ++i) {
-                const float angle = 2 * pi * (turn + (static_cast<float>(i) + 0.6f * drawn(key, i)) / 7);
+                const float angle = 2 * pi * (turn + (static_cast<float>(i) + 0.6f * random(key, i)) / 7);
                 const Vec2 way{std::cos(angle), 0.24f * std::sin(angle)};
-                const Vec2 corner = at + way * (size * (0.7f + 0.5f * drawn(key + 1, i)));
-                if (shore.in_cap(corner) < margin) return;
+                const Vec2 corner = at + way * (size * (0.7f + 0.5f * random(key + 1, i)));
+                if (shore.metres_into_cap(corner) < margin) return;
                 corners.push_back(on_.point(corner, on_.look.lift + 0.008f));
             }
-            const float tone = 0.75f + 0.5f * drawn(patch.seed, key + 2);
+            const float tone = 0.75f + 0.5f * random(patch.seed, key + 2);
             brenic_api::add_polygon(mesh_, corners, up_, Vec4{tone, tone, tone, 1});
         });
     }
@@ -204,9 +204,9 @@ class Dresser {
         constexpr std::array<Vec3, 2> pebbles{{{0.62f, 0.56f, 0.5f}, {0.47f, 0.45f, 0.42f}}};
         const std::uint32_t seed = on_.all[number].seed ^ 0x51DE5EED;
         scatter(number, [&](Vec2 at, float size, float turn, std::uint32_t key) {
-            const float bright = 0.8f + 0.4f * drawn(seed, 32 * key);
-            const bool twig = drawn(seed, 32 * key + 1) < 0.2f;
-            const Vec3 colour = twig ? Vec3{0.4f, 0.28f, 0.18f} : pebbles[drawn(seed, 32 * key + 5) < 0.5f];
+            const float bright = 0.8f + 0.4f * random(seed, 32 * key);
+            const bool twig = random(seed, 32 * key + 1) < 0.2f;
+            const Vec3 colour = twig ? Vec3{0.4f, 0.28f, 0.18f} : pebbles[random(seed, 32 * key + 5) < 0.5f];
             const float along = twig ? size * 2.5f : size, across = twig ? 0.02f : size * 0.75f;
             const Vec2 x = Vec2{std::cos(2 * pi * turn), std::sin(2 * pi * turn)};
             std::vector<Vec3> corners;
@@ -243,13 +243,13 @@ class Dresser {
         const auto count =
             static_cast<std::uint32_t>(std::lround(std::max(on_.look.density * area_of(patch.outline), 0.0f)));
         for (std::uint32_t i = 0, found = 0; i < 8 * count && found < count; ++i) {
-            const Vec2 at{low.x + drawn(patch.seed, 4 * i) * (high.x - low.x),
-                          low.y + drawn(patch.seed, 4 * i + 1) * (high.y - low.y)};
+            const Vec2 at{low.x + random(patch.seed, 4 * i) * (high.x - low.x),
+                          low.y + random(patch.seed, 4 * i + 1) * (high.y - low.y)};
             if (!inside(patch.outline, at)) continue;
             ++found;
             if (in_another(number, at, number)) continue;
-            visit(at, on_.look.least + drawn(patch.seed, 4 * i + 2) * (on_.look.most - on_.look.least),
-                  drawn(patch.seed, 4 * i + 3), 4 * i);
+            visit(at, on_.look.least + random(patch.seed, 4 * i + 2) * (on_.look.most - on_.look.least),
+                  random(patch.seed, 4 * i + 3), 4 * i);
         }
     }
 
@@ -268,7 +268,7 @@ class Dresser {
         constexpr float apart = 0.6f;
         const float column = std::floor(at.x / apart), row = std::floor(at.y / apart);
         const auto key = static_cast<std::uint32_t>(64 * column + row);
-        return Vec2{column + 0.2f + 0.6f * drawn(1, key), row + 0.2f + 0.6f * drawn(2, key)} * apart;
+        return Vec2{column + 0.2f + 0.6f * random(1, key), row + 0.2f + 0.6f * random(2, key)} * apart;
     }
 
     const std::vector<Piece>& pieces_;

@@ -39,7 +39,7 @@ qv_sim::geom::Rect box_of(const Outline& outline) {
 
 namespace {
 
-Outline cut_to(const Outline& outline, float side) {
+Outline clamp_to_room(const Outline& outline, float side) {
     Outline out;
     for (const Vec2 p : outline) {
         const Vec2 kept{std::clamp(p.x, 0.0f, side), std::clamp(p.y, 0.0f, side)};
@@ -53,21 +53,21 @@ Outline cut_to(const Outline& outline, float side) {
 
 Outline outline_of(const Footprint& shape, float side, int corners) {
     if (const auto* rect = std::get_if<qv_sim::geom::Rect>(&shape))
-        return cut_to({rect->min, {rect->max.x, rect->min.y}, rect->max, {rect->min.x, rect->max.y}}, side);
+        return clamp_to_room({rect->min, {rect->max.x, rect->min.y}, rect->max, {rect->min.x, rect->max.y}}, side);
     const auto& disc = std::get<qv_sim::geom::Disc>(shape);
     Outline out;
     for (int i = 0; i < corners; ++i) {
         const float angle = 2 * pi * static_cast<float>(i) / static_cast<float>(corners);
         out.push_back(disc.center + Vec2{std::cos(angle), std::sin(angle)} * disc.radius);
     }
-    return cut_to(out, side);
+    return clamp_to_room(out, side);
 }
 
-Outline cut_at(const Outline& outline, Vec2 from, Vec2 way, float far) {
-    return cut_off(outline, [&](Vec2 at) { return far - dot(at - from, way); });
+Outline clip_beyond(const Outline& outline, Vec2 from, Vec2 way, float far) {
+    return clip_convex(outline, [&](Vec2 at) { return far - dot(at - from, way); });
 }
 
-std::vector<Outline> without(Outline shape, const Outline& other) {
+std::vector<Outline> subtract(Outline shape, const Outline& other) {
     std::vector<Outline> left;
     const auto keep = [&](Outline part) {
         if (area_of(part) > 1e-4f) left.push_back(std::move(part));
@@ -75,8 +75,8 @@ std::vector<Outline> without(Outline shape, const Outline& other) {
     const Outline whole = shape;
     for (std::size_t i = 0; i < other.size(); ++i) {
         const auto within = [&](Vec2 at) { return side_of(other[i], other[(i + 1) % other.size()], at); };
-        keep(cut_off(shape, [&](Vec2 at) { return -within(at); }));
-        shape = cut_off(shape, within);
+        keep(clip_convex(shape, [&](Vec2 at) { return -within(at); }));
+        shape = clip_convex(shape, within);
     }
     return area_of(shape) > 1e-4f ? left : std::vector<Outline>{whole};
 }

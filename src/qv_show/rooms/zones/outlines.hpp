@@ -19,8 +19,8 @@ qv_sim::geom::Rect box_of(const Outline& outline);
 // The outline of a shape, clipped to a room with sides of `side` metres. `corners`: of a disc.
 Outline outline_of(const qv_sim::geom::Footprint& shape, float side, int corners = 48);
 // The part that lies less than `far` metres from a point, measured along `way`.
-Outline cut_at(const Outline& outline, engine::Vec2 from, engine::Vec2 way, float far);
+Outline clip_beyond(const Outline& outline, engine::Vec2 from, engine::Vec2 way, float far);
 // The parts of a shape that another one doesn't cover.
-std::vector<Outline> without(Outline shape, const Outline& other);
+std::vector<Outline> subtract(Outline shape, const Outline& other);
 
 }  // namespace qv_show::rooms

@@ -20,7 +20,7 @@ void Patches::lay(Mesh& mesh, std::size_t number, const Outline& outline, float 
     std::vector<Outline> parts{outline};
     for (std::size_t i = 0; i < number; ++i) {
         std::vector<Outline> left;
-        for (const Outline& part : parts) std::ranges::move(without(part, all[i].outline), back_inserter(left));
+        for (const Outline& part : parts) std::ranges::move(subtract(part, all[i].outline), back_inserter(left));
         parts = std::move(left);
     }
     for (const Outline& part : parts) {

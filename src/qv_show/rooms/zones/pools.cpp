@@ -50,40 +50,43 @@ Vec3 water_at(float from_shore) {
 }
 // The edge of a dark well glows; further in, a little of the mist that fills it shows.
 Vec3 darkness_at(Vec2 at, float from_edge) {
-    const float edge = 1 - smooth(0, 0.45f, from_edge), mist = cloud({at.x * 1.3f, at.y * 1.3f, 0}, 7);
+    const float edge = 1 - smooth(0, 0.45f, from_edge), mist = value_noise({at.x * 1.3f, at.y * 1.3f, 0}, 7);
     const float tone = edge * edge + 0.09f * mist * mist;
     return {tone, tone, tone};
 }
 
 }  // namespace
 
-void flood(const Arena& arena, qv_cube::Room room, const Patches& patches, const Shore& shore, Mesh& cap) {
+void add_pool_surface(const Arena& arena, qv_cube::Room room, const Patches& patches, const Shore& shore, Mesh& cap) {
     const std::vector<Piece>& pieces = arena.layouts[room].pieces;
     const ZoneLook& look = patches.look;
     const Vec3 up = patches.up();
     const bool is_water = look.dressing == ZoneLook::Dressing::foam;
-    const float more = is_water || look.dressing == ZoneLook::Dressing::crust ? beyond_shore : 0.02f;
-    const auto in_cap = [&](Vec2 at) { return shore.in_cap(at) + more; };
+    const float more = is_water || look.dressing == ZoneLook::Dressing::crust ? shore_margin : 0.02f;
+    const auto metres_into_cap = [&](Vec2 at) { return shore.metres_into_cap(at) + more; };
     const auto size = look.is_well ? Squares::Size::fine : Squares::Size::usual;
     const auto add = [&](Vec2 at) {
-        const Vec3 tone = is_water       ? water_at(shore.in_cap(at))
-                          : look.is_well ? darkness_at(at, shore.in_cap(at))
+        const Vec3 tone = is_water       ? water_at(shore.metres_into_cap(at))
+                          : look.is_well ? darkness_at(at, shore.metres_into_cap(at))
                                          : Vec3{1, 1, 1};
         brenic_api::add_vertex(cap, patches.point(at, look.lift), up, engine::with_w(tone, 1));
     };
     const auto changes = [&](Vec2 at) {
         constexpr float near_shore = 1.3f, near_things = 0.9f;
-        return is_water && (shore.in_cap(at) < near_shore || std::ranges::any_of(pieces, [&](const Piece& piece) {
-                                return gap(footprint(piece.solid), at) < near_things;
-                            }));
+        return is_water &&
+               (shore.metres_into_cap(at) < near_shore || std::ranges::any_of(pieces, [&](const Piece& piece) {
+                    return gap(footprint(piece.solid), at) < near_things;
+                }));
     };
-    Squares(arena.shape.room_size, in_cap, size).lay(joined(cap, add), changes);
+    Squares(arena.shape.room_size, metres_into_cap, size).lay(joined(cap, add), changes);
 }
 
-void lay_shore(const Arena& arena, const Patches& patches, const Shore& shore, Mesh& rim) {
+void add_shore_band(const Arena& arena, const Patches& patches, const Shore& shore, Mesh& rim) {
     constexpr float hidden = 0.5f;
     const Vec3 up = patches.up();
-    const auto in_band = [&](Vec2 at) { return std::min(shore.in_rim(at), hidden - shore.in_cap(at)); };
+    const auto in_band = [&](Vec2 at) {
+        return std::min(shore.metres_into_rim(at), hidden - shore.metres_into_cap(at));
+    };
     const bool is_gravel = patches.look.dressing == ZoneLook::Dressing::litter;
     // It is drawn over the feet of things, so it lies as low as possible. Gravel lies on top of the moss.
     const float height = patches.look.lift + (is_gravel ? 0.002f : -0.002f);

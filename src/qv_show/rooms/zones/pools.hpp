@@ -6,10 +6,11 @@
 // Water, lava, dark wells and clearings: all patches of a kind are one pool.
 namespace qv_show::rooms {
 
-void flood(const qv_sim::arena::Arena& arena, qv_cube::Room room, const Patches& patches, const Shore& shore,
-           engine::asset::Mesh& cap);
+void add_pool_surface(const qv_sim::arena::Arena& arena, qv_cube::Room room, const Patches& patches, const Shore& shore,
+                      engine::asset::Mesh& cap);
 
 // The band around a pool. It continues half a metre under the cap, or over it in the case of gravel.
-void lay_shore(const qv_sim::arena::Arena& arena, const Patches& patches, const Shore& shore, engine::asset::Mesh& rim);
+void add_shore_band(const qv_sim::arena::Arena& arena, const Patches& patches, const Shore& shore,
+                    engine::asset::Mesh& rim);
 
 }  // namespace qv_show::rooms

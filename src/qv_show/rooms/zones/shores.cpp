@@ -41,35 +41,35 @@ Shore::Shore(const Arena& arena, qv_cube::Room room, ZoneKind kind)
     const auto& layout = arena.layouts[room];
     for (const auto& zone : layout.zones)
         if (zone.kind == kind) pools_.push_back(zone.shape);
-    if (kind == ZoneKind::Water) wash(layout.pieces);
-    if (kind == ZoneKind::Lava) drown();
+    if (kind == ZoneKind::Water) surround_things(layout.pieces);
+    if (kind == ZoneKind::Lava) flood_islands();
 }
 
-float Shore::in_cap(Vec2 at) const { return depth(at) - look_.inset - 1.5f * look_.rim * wave(at); }
-float Shore::in_rim(Vec2 at) const {
+float Shore::metres_into_cap(Vec2 at) const { return depth(at) - look_.inset - 1.5f * look_.rim * wave(at); }
+float Shore::metres_into_rim(Vec2 at) const {
     return std::min(depth(at) + look_.soaked, to_border(at)) - 0.5f * look_.rim * wave(at);
 }
 
 float Shore::soaked(Vec2 at) const {
-    const float from_edge = std::max(in_rim(at), 0.0f), to_cap = std::max(-in_cap(at), 0.0f);
+    const float from_edge = std::max(metres_into_rim(at), 0.0f), to_cap = std::max(-metres_into_cap(at), 0.0f);
     const float share = from_edge > 0 ? from_edge / (from_edge + to_cap) : 0;
     return share * (2 - share);
 }
 
 // Round things that stand in water are surrounded by it, even where they reach over the edge of the pool: that strip is
 // too narrow to stand in.
-void Shore::wash(const std::vector<Piece>& pieces) {
+void Shore::surround_things(const std::vector<Piece>& pieces) {
     constexpr float round = 0.65f;
     for (const Piece& piece : pieces) {
         const Footprint foot = footprint(piece.solid);
         const auto* disc = std::get_if<qv_sim::geom::Disc>(&foot);
         if (disc && std::ranges::any_of(pools_, [&](const Footprint& pool) { return contains(pool, disc->center); }))
-            washed_.push_back({disc->center, disc->radius + round});
+            surrounded_things_.push_back({disc->center, disc->radius + round});
     }
 }
 
 // Floods dry ground between patches that is too small for an island: it would look cut out.
-void Shore::drown() {
+void Shore::flood_islands() {
     constexpr int count = 80;
     constexpr float highest = 0.35f, apart = 0.5f;
     const auto place = [&](int cell) {
@@ -77,7 +77,7 @@ void Shore::drown() {
         return (at + Vec2{0.5f, 0.5f}) * (side_ / count);
     };
     std::vector<float> depths;
-    for (int i = 0; i < count * count; ++i) depths.push_back(in_cap(place(i)));
+    for (int i = 0; i < count * count; ++i) depths.push_back(metres_into_cap(place(i)));
     std::vector<int> island;
     for (int first = 0; first < count * count; ++first) {
         bool is_small = true;
@@ -99,12 +99,12 @@ void Shore::drown() {
         }
         if (!is_small) continue;
         for (const int cell : island)
-            if (std::ranges::none_of(drowned_, [&](Vec2 at) { return length(at - place(cell)) < apart; }))
-                drowned_.push_back(place(cell));
+            if (std::ranges::none_of(flooded_islands_, [&](Vec2 at) { return length(at - place(cell)) < apart; }))
+                flooded_islands_.push_back(place(cell));
     }
 }
 
-float Shore::wave(Vec2 at) const { return cloud({at.x * 0.6f, at.y * 0.6f, 0}, seed_); }
+float Shore::wave(Vec2 at) const { return value_noise({at.x * 0.6f, at.y * 0.6f, 0}, seed_); }
 float Shore::depth(Vec2 at) const {
     constexpr float filled = 1.5f;
     float most = -side_, next = -side_;
@@ -115,9 +115,9 @@ float Shore::depth(Vec2 at) const {
     }
     const float notch = std::max(filled - (most - next), 0.0f);
     float deep = most + notch * notch / (4 * filled);
-    for (const qv_sim::geom::Disc& round : washed_) deep = std::max(deep, depth_in(round, at));
+    for (const qv_sim::geom::Disc& round : surrounded_things_) deep = std::max(deep, depth_in(round, at));
     float risen = 0;
-    for (const Vec2 island : drowned_) risen = std::max(risen, 0.9f - dot(at - island, at - island));
+    for (const Vec2 island : flooded_islands_) risen = std::max(risen, 0.9f - dot(at - island, at - island));
     deep += risen;
     // There is a shore at the edge of the flat floor, too. It is steep, so that something remains of small pools, and
     // rounded where it begins.
@@ -141,19 +141,19 @@ float Shore::depth_in(const Footprint& shape, Vec2 at) const {
     return round - length(beyond) - std::min(out, 0.0f);
 }
 
-float in_water(const Arena& arena, qv_cube::Room room, Vec2 at) {
-    return Shore(arena, room, ZoneKind::Water).in_cap(at);
+float metres_into_water(const Arena& arena, qv_cube::Room room, Vec2 at) {
+    return Shore(arena, room, ZoneKind::Water).metres_into_cap(at);
 }
 
-engine::asset::Image shore_of(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
+engine::asset::Image shore_map(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
     constexpr int side = 128;
     constexpr float outside = 0.5f, range = 4.5f;
     const Shore shore(arena, room, kind);
     std::vector<float> depths;
     for (int y = 0; y < side; ++y)
         for (int x = 0; x < side; ++x)
-            depths.push_back(shore.in_cap(Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} *
-                                          (arena.shape.room_size / static_cast<float>(side))));
+            depths.push_back(shore.metres_into_cap(Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f} *
+                                                   (arena.shape.room_size / static_cast<float>(side))));
     if (kind == ZoneKind::Lava) steepen(depths, side, arena.shape.room_size / static_cast<float>(side));
     engine::asset::Image image{
         .width = side, .height = side, .format = engine::asset::PixelFormat::r8, .only_for_drawing = true};

@@ -16,8 +16,8 @@ Material paint(Vec3 colour, float roughness, float glow = 0, float opacity = 1) 
 }
 
 // Of water or lava.
-ZonePaint pool_paint(const Arena& arena, Room room, ZoneKind kind, const brenic::RoomFloor& floor, bool living,
-                     const Handle<engine::asset::Image>& coast) {
+ZoneMaterials pool_materials(const Arena& arena, Room room, ZoneKind kind, const brenic::RoomFloor& floor, bool living,
+                             const Handle<engine::asset::Image>& coast) {
     const bool lava = kind == ZoneKind::Lava;
     Material pool =
         lava ? paint({1, 0.55f, 0.05f}, 0.6f, 0.8f) : paint({0.22f, 0.92f, 0.95f}, 0.05f, living ? 0.45f : 0.08f);
@@ -43,8 +43,8 @@ ZonePaint pool_paint(const Arena& arena, Room room, ZoneKind kind, const brenic:
 
 }  // namespace
 
-ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living,
-                     const Handle<engine::asset::Image>& coast) {
+ZoneMaterials zone_materials(const Arena& arena, Room room, ZoneKind kind, bool living,
+                             const Handle<engine::asset::Image>& coast) {
     const auto& frame = arena.frames[room];
     const auto way = [&](Vec3 in_room) {
         return engine::normalized(to_block(frame, in_room) - to_block(frame, Vec3{}));
@@ -52,7 +52,7 @@ ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living,
     const brenic::RoomFloor floor{way({0, 0, 1}), way({1, 0, 0}), way({0, 1, 0})};
     switch (kind) {
         case ZoneKind::Water:
-        case ZoneKind::Lava: return pool_paint(arena, room, kind, floor, living, coast);
+        case ZoneKind::Lava: return pool_materials(arena, room, kind, floor, living, coast);
         case ZoneKind::Grass: {
             Material blades = paint({0.36f, 0.62f, 0.2f}, 0.9f);
             blades.cull = engine::gpu::Cull::none;  // both sides are lit from above

@@ -6,12 +6,12 @@
 namespace qv_show::rooms {
 
 // The materials of a zone's meshes. `living`: water, lava and grass move.
-struct ZonePaint {
+struct ZoneMaterials {
     Handle<Material> cap, rim, dressing;
     bool living = false;  // animated by match time
 };
-// `coast`: the result of `shore_of`, for living pools.
-ZonePaint zone_paint(const Arena& arena, Room room, ZoneKind kind, bool living,
-                     const Handle<engine::asset::Image>& coast = {});
+// `coast`: the result of `shore_map`, for living pools.
+ZoneMaterials zone_materials(const Arena& arena, Room room, ZoneKind kind, bool living,
+                             const Handle<engine::asset::Image>& coast = {});
 
 }  // namespace qv_show::rooms

@@ -28,7 +28,7 @@ using qv_sim::map::RoomFrame;
 bool is_plate(ZoneKind kind) { return kind == ZoneKind::Track || kind == ZoneKind::Tile; }
 
 // Aligns the edges of tracks that nearly line up.
-Footprint in_line(const Footprint& track, const std::vector<qv_sim::arena::Zone>& zones) {
+Footprint aligned_track(const Footprint& track, const std::vector<qv_sim::arena::Zone>& zones) {
     constexpr float close = 0.3f;  // metres
     const auto* own = std::get_if<qv_sim::geom::Rect>(&track);
     if (!own) return track;
@@ -71,7 +71,7 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
     for (std::size_t i = 0; i < (only ? *only + 1 : zones.size()); ++i) {
         if (only == i) first = patches.all.size();
         if (zones[i].kind != kind) continue;
-        const Footprint shape = kind == ZoneKind::Track ? in_line(zones[i].shape, zones) : zones[i].shape;
+        const Footprint shape = kind == ZoneKind::Track ? aligned_track(zones[i].shape, zones) : zones[i].shape;
         Outline outline = outline_of(shape, arena.shape.room_size);
         if (outline.size() > 2)
             patches.all.push_back({std::move(outline), base * 1009 + static_cast<std::uint32_t>(patches.all.size())});
@@ -83,12 +83,12 @@ ZoneMeshes zone_meshes(const Arena& arena, qv_cube::Room room, ZoneKind kind, st
             patches.lay(meshes.cap, i, patches.all[i].outline, look.lift);
     if (look.rim > 0 && !patches.all.empty()) {
         const Shore shore(arena, room, kind);
-        flood(arena, room, patches, shore, meshes.cap);
-        lay_shore(arena, patches, shore, meshes.rim);
+        add_pool_surface(arena, room, patches, shore, meshes.cap);
+        add_shore_band(arena, patches, shore, meshes.rim);
         cover(arena, room, patches, shore, meshes.dressing);
     }
     if (kind == ZoneKind::Clearing)
-        for (Mesh* mesh : {&meshes.cap, &meshes.rim}) lay_picture(*mesh, arena.shape, arena.frames[room]);
+        for (Mesh* mesh : {&meshes.cap, &meshes.rim}) add_ground_uvs(*mesh, arena.shape, arena.frames[room]);
     for (Mesh* mesh : {&meshes.cap, &meshes.rim, &meshes.dressing})
         if (!mesh->positions.empty()) *mesh = brenic_api::finished(std::move(*mesh));
     if (look.dressing == ZoneLook::Dressing::mist) {  // the shader enlarges its puffs
@@ -120,7 +120,7 @@ Mesh coarse_zones(const Arena& arena, qv_cube::Room room, ZoneKind kind) {
             if (zone.kind == kind) lay(outline_of(zone.shape, side, corners), [](Vec2) { return 1.0f; });
     } else {
         const Shore shore(arena, room, kind);
-        const auto inside = [&](Vec2 at) { return shore.in_cap(at); };
+        const auto inside = [&](Vec2 at) { return shore.metres_into_cap(at); };
         Squares(
             side, [&](Vec2 at) { return inside(at) + bank; }, Squares::Size::coarse)
             .lay([&](const Outline& part) { lay(part, inside); });
