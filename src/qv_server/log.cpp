@@ -9,6 +9,7 @@
 #include <fmt/format.h>
 #include <poll.h>
 #include <sstream>
+#include <tuple>
 #include <unistd.h>
 #include <utility>
 
@@ -47,12 +48,12 @@ void OperatorLog::write(std::string_view message) const {
     timespec now{};
     ::clock_gettime(CLOCK_REALTIME, &now);
     const auto line = fmt::format("{} {}\n", time_stamp(now), message);
-    // A paused terminal (Ctrl-S) or a reader that hangs must not stop the server.
-    pollfd screen{.fd = STDOUT_FILENO, .events = POLLOUT, .revents = 0};
-    if (::poll(&screen, 1, 0) > 0) {
-        std::fwrite(line.data(), 1, line.size(), stdout);
-        std::fflush(stdout);
-    }
+    // A paused terminal (Ctrl-S) or a reader that hangs must not stop the server. A terminal may take only the start of
+    // a line and then block, so it is opened once more, in a mode that never waits.
+    static const int terminal =
+        ::isatty(STDOUT_FILENO) ? ::open("/dev/stdout", O_WRONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC) : -1;
+    pollfd screen{.fd = terminal < 0 ? STDOUT_FILENO : terminal, .events = POLLOUT, .revents = 0};
+    if (::poll(&screen, 1, 0) > 0) std::ignore = ::write(screen.fd, line.data(), line.size());
     for (std::string_view rest = line; file_ >= 0 && !rest.empty();) {
         const auto written = ::write(file_, rest.data(), rest.size());
         if (written < 0 && errno != EINTR) return;  // a full disk must not stop the server
