@@ -96,6 +96,7 @@ void Server::greet(const Address& from, const Hello& hello) {
     if (!proven) return send_datagram(from, Challenge{hello.nonce, current});
 
     if (known != peers_.end()) close(from, Leaving::replaced, std::nullopt);
+    if (peers_.size() >= settings_.max_sessions) return reject(RejectReason::full);
     // A silent connection may belong to the player who connects now: when a router restarts, all players behind it come
     // back from other ports. That works only once, so nobody can take all places with mostly silent connections.
     std::size_t all = 0, heard = 0;
@@ -109,7 +110,6 @@ void Server::greet(const Address& from, const Hello& hello) {
         ++counters.refused_per_ip;
         return reject(RejectReason::full);
     }
-    if (peers_.size() >= settings_.max_sessions) return reject(RejectReason::full);
 
     const auto token = std::max<std::uint32_t>(static_cast<std::uint32_t>(fresh_number(hello.nonce)), 1);
     peers_.emplace(from, Peer{.token = token,
