@@ -241,11 +241,12 @@ Levels Settings::now() const {
 
 bool Settings::choose(SettingsRow row, std::uint8_t value) {
     auto& typed_preset = typed[static_cast<std::size_t>(SettingsRow::preset)];
+    const bool of_preset = row == SettingsRow::preset || (row >= SettingsRow::smoothing && row <= SettingsRow::fog);
     Levels chosen = levels.value_or(usual());
-    if (typed_preset) qv_game::choose(chosen, SettingsRow::preset, *typed_preset);
+    if (typed_preset && of_preset) qv_game::choose(chosen, SettingsRow::preset, *typed_preset);
     if (!qv_game::choose(chosen, row, value)) return false;
     levels = chosen;
-    typed_preset.reset();
+    if (of_preset) typed_preset.reset();
     typed[static_cast<std::size_t>(row)].reset();
     if (row == SettingsRow::preset) typed[static_cast<std::size_t>(SettingsRow::fog)].reset();
     return true;
