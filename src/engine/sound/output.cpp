@@ -76,8 +76,9 @@ struct Output::Playing {
         std::array<float, 2 * rate / 10> unheard;
         std::condition_variable_any bell;
         std::mutex asleep;
+        const bool was_lost = device != 0;  // what fails at once would otherwise be opened ten times a second
         close();
-        for (int tenths = 0; !stop.stop_requested(); ++tenths) {
+        for (int tenths = was_lost ? 1 : 0; !stop.stop_requested(); ++tenths) {
             if (tenths % tries_apart == 0 && open()) {
                 log.info("there is a sound device ({})", SDL_GetCurrentAudioDriver());
                 lost = false;
