@@ -106,8 +106,7 @@ Vec3 steer_around_others(const Sim& sim, const Guardian& guardian, Vec3 way) {
 bool is_back(const Sim& sim, const Guardian& guardian) {
     const float radius = sim.config->guardian.capsule_radius;
     return guardian.route.empty() || std::ranges::any_of(sim.guardians->all, [&](const Guardian& other) {
-               return other.state == GuardianState::waits &&
-                      distance(other.motion.position, guardian.home) < 2 * radius &&
+               return other.state == GuardianState::waits && distance(other.home, guardian.home) < 2 * radius &&
                       distance(other.motion.position, guardian.motion.position) < 4 * radius;
            });
 }
