@@ -44,7 +44,7 @@ void set_log_level(std::string_view target, LogLevel least);
 // The same as a text: "warning,qv_sim::nav=debug". Ignores parts that make no sense, and returns the first of them.
 std::optional<std::string_view> set_log_levels(std::string_view text);
 
-// Every line goes to the standard error, and from now on to this function as well: without colours, with the time in
+// Every line goes to standard error, and from now on to this function as well: without colours, with the time in
 // UTC and a line feed at its end. Lines of several threads come one after another.
 using LogSink = std::function<void(LogLevel, std::string_view target, std::string_view line)>;
 void add_log_sink(LogSink sink);

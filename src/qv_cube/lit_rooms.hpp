@@ -34,8 +34,8 @@ Room random_final_room(int size, Stream& stream);
 using Keys = std::array<std::uint64_t, max_rooms>;
 Keys random_keys(int size, Stream& stream);
 
-// Darkens a Cube that no longer turns: no room for `turns` steps, then up to one per face and step, in the order of the
-// candidates, as long as the lit rooms stay connected.
+// Darkens a Cube that no longer turns: nothing in the first `turns` steps, then up to one room per face and step, in
+// the order of the candidates, as long as the lit rooms stay connected.
 std::vector<std::vector<Room>> darken_solved(const RoomTable& table, int size, std::size_t turns,
                                              const std::vector<Room>& candidates, Room final_room);
 

@@ -315,7 +315,8 @@ inline bool has_to_attack(const Here& here) {
     const auto* end = std::get_if<qv_sim::sim::SuddenDeathAt>(&here.seen.forecast.next);
     return is_sudden_death(here) || (end && end->at <= here.now() + soon);
 }
-// Armed, and healthy, rooted or in the end game: it attacks anyone it sees or hears, even next door, and never hides.
+// Armed, and healthy, rooted or in the end game: it attacks anyone it sees or hears, even next door, and hides only
+// once it is hit.
 inline bool is_bold(const Here& here) {
     const bool well = hp(here.self().health) >= here.profile.hunt_health;
     return all_rounds(here) > 0 && (well || is_end_game(here) || here.self().rooted);

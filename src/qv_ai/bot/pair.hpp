@@ -4,7 +4,7 @@
 
 #include "qv_ai/bot/mind.hpp"
 
-// Bots of one team. Of a pair the one with the higher number follows, the other leads.
+// Bots of one team. In a pair, the one with the higher number follows and the other leads.
 namespace qv_ai::bot {
 
 // The mate that is still in play.

@@ -11,7 +11,7 @@ namespace qv_base::ron {
 
 // A number as it is written; what it becomes depends on the field that takes it.
 struct Number {
-    std::string digits;       // without underscores, prefix, suffix and a plus sign
+    std::string digits;       // without sign, underscores, prefix and suffix
     std::string_view suffix;  // "u8", "f32", or nothing
     int base = 10;
     bool negative = false;

@@ -108,7 +108,7 @@ struct GrenadeConfig {
 QV_RECORD(GrenadeConfig, max_carried, throw_interval, lower_time, swing_time, fuse, speed, bounce, slide,
           bounce_fighter, rest_speed, damage, radius, warn_radius)
 
-// The seed of the match deals the counts among the kinds: in how many rooms each lies.
+// How many rooms each of these kinds lies in: the seed of the match deals out the counts.
 struct SeededFirearms {
     std::vector<Weapon> kinds;
     std::vector<std::uint32_t> counts;

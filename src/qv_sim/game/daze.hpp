@@ -6,7 +6,7 @@
 
 namespace qv_sim::game {
 
-// A dazed fighter sees mirages; a dazed bot misses. Some races can't be dazed.
+// A dazed fighter sees mirages; a dazed bot aims worse. Some races can't be dazed.
 void daze(Sim& sim, FighterId fighter, Tick time);
 bool is_dazed(const Sim& sim, FighterId fighter);
 

@@ -14,7 +14,7 @@ struct RegenerationNumbers {
     std::uint32_t at_home = 0;
     std::uint32_t calm = 0;   // in a Forest without enemies
     std::uint32_t fray = 0;   // in a Labyrinth with some
-    std::uint32_t water = 0;  // standing in a Lagoon
+    std::uint32_t water = 0;  // standing in the water of a Lagoon
 };
 RegenerationNumbers regeneration_numbers(const config::Config& config);
 

@@ -15,7 +15,7 @@ struct Drive {
     Tick lead = 0;  // from the announcement to the commit
     Tick warning = 0;
     Tick rotation = 0;
-    std::uint32_t next = 0;  // the first twist of the plan, scramble and solve in one, that is not on the calendar yet
+    std::uint32_t next = 0;  // the first twist not on the calendar yet, counted through scramble, then solve
 
     bool at_random = false;
     std::uint32_t quick_count = 0;  // this many random twists at the start turn without a warning …

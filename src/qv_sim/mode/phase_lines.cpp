@@ -9,7 +9,7 @@
 #include "qv_sim/mode/rules.hpp"
 #include "qv_sim/sim/sim.hpp"
 
-// The banner that tells what the Cube does next.
+// The banner that says what the Cube does next.
 namespace qv_sim::mode {
 
 namespace {

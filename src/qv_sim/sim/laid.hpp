@@ -17,7 +17,7 @@ enum class EffectKind : std::uint8_t {
     rooted,    // no walking, no jump
     charging,  // no two-handed firearm may be drawn
     no_jump,
-    no_attack,  // no shot, no blow, no grenade turned on
+    no_attack,  // no shot, no blow, no pin pulled
     on_knees,
     reflects,  // sends bullets and beams back
     unseen,    // by enemies

@@ -185,7 +185,7 @@ std::optional<std::vector<Turret>> read_turrets(const Sim& sim, In bytes) {
     return turrets;
 }
 
-// --- Entanglements: the members by owner, then where those are that the player does not know ---
+// --- Entanglements: the members by owner, then the positions of those that the player does not know ---
 
 struct StrangerPosition {
     FighterId fighter = 0;

@@ -193,7 +193,7 @@ bool happens(const config::Piece& piece, Stream& stream) {
         piece);
 }
 
-// Tries the areas of its place in turn, from a random one on.
+// Tries the areas of its place in turn, starting with a random one.
 void put_item(Draft& draft, const config::Place& place, float least_from_spawn, Stream& stream) {
     const auto marker = place.marker == config::PlaceMarker::Weapon ? arena::Marker::Firearm : arena::Marker::Medkit;
     const auto areas = static_cast<std::uint32_t>(place.or_in.size() + 1);

@@ -35,7 +35,7 @@ TEST(Hazards, TheFloorHurtsItsGuests) {
     };
     const Case cases[] = {
         {ZoneKind::Lava, Biome::Forge, Race::Humans, Race::Robots, 60, 1000},
-        // The disc lies in the third quarter, whose current comes 300 ticks late and lives for 180 of 600.
+        // The disc lies in the third quarter, whose current comes 300 ticks late and flows for 180 of 600.
         {ZoneKind::Track, Biome::ServerRoom, Race::Humans, Race::Cybers, 360, 0},
         {ZoneKind::Track, Biome::ServerRoom, Race::Humans, Race::Cybers, 420, 500},
         {ZoneKind::Track, Biome::ServerRoom, Race::Humans, Race::Cybers, 700, 1500},

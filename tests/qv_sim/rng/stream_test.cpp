@@ -17,7 +17,7 @@ TEST(Stream, GivesTheSameNumbersEverywhere) {
 }
 
 TEST(Stream, DrawsBelowABoundWithoutBias) {
-    // Almost a third of the words is rejected for this bound: here, twelve steps give six numbers.
+    // Almost a third of the words are rejected for this bound: here, twelve steps give six numbers.
     auto stream = Stream::from_seed(7, 1);
     std::vector<std::uint32_t> drawn;
     for (int i = 0; i < 6; ++i) drawn.push_back(stream.below(3'000'000'000));

@@ -60,7 +60,7 @@ TEST(Construction, SizesAndTeams) {
     EXPECT_THROW((void)Sim::with_teams(pairs), qv_base::InvariantBroken);
 }
 
-TEST(Teams, PartnersAskFirstThenRacesThenTheRest) {
+TEST(Teams, RequestsComeFirstThenRacesThenTheRest) {
     using enum Race;
     const std::vector races{Geodes, Geodes, Quantums, Geodes, Quantums};
     EXPECT_EQ(game::group_teams(races, {.team_size = 1}), (std::vector<Team>{0, 1, 2, 3, 4}));
