@@ -55,7 +55,7 @@ class Authority {
   private:
     struct Note {
         Bytes exact;
-        Bytes coarse;  // for those who only hear it
+        Bytes coarse;  // for those who may not know exactly where it happened
         Scope scope;
         std::uint32_t to = 0;  // a bit for each place in seats_
     };

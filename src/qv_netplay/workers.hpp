@@ -14,8 +14,8 @@ namespace qv_netplay {
 
 using Work = std::move_only_function<void()>;
 
-// Run in the background what would take too long for the caller. Work that has begun is always finished, even if nobody
-// wants its result any more, so discarding a future never blocks.
+// Runs work in the background that would take too long for the caller. What has begun is always finished, even if
+// nobody wants its result any more, so discarding a future never blocks.
 struct Workers {
     virtual ~Workers() = default;
     virtual void begin(Work work) = 0;
