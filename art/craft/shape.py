@@ -17,8 +17,8 @@ def grain(at, scale, seed=0):
     return 0.5 + 0.5 * noise.noise(Vector(at) * scale + Vector((seed * 7.31, seed * 3.17, seed * 5.03)))
 
 
-def holds(body):
-    """Six times the volume that the faces of a body enclose; below 0 if they face inwards."""
+def signed_volume(body):
+    """The volume that the faces of a body enclose, times six; below 0 if they face inwards."""
     middle = sum((face.calc_center_median() for face in body), Vector()) / len(body)
     return sum(
         (a.co - middle).dot((b.co - middle).cross(c.co - middle))
@@ -261,7 +261,7 @@ class Shape:
                 near = {other for edge in face.edges for other in edge.link_faces} & left
                 left -= near
                 ahead += near
-            if holds(body) < 0:
+            if signed_volume(body) < 0:
                 bmesh.ops.reverse_faces(self.bm, faces=body)
         return self
 

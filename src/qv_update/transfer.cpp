@@ -40,11 +40,12 @@ struct EndList {
     void operator()(curl_slist* list) const { curl_slist_free_all(list); }
 };
 
-void set_up(CURL* easy, const Line& line, const std::string& address, curl_slist* headers, Transfer& transfer) {
+void set_up(CURL* easy, const TransferOptions& options, const std::string& address, curl_slist* headers,
+            Transfer& transfer) {
     curl_easy_setopt(easy, CURLOPT_URL, address.c_str());
-    curl_easy_setopt(easy, CURLOPT_USERAGENT, line.agent.c_str());
+    curl_easy_setopt(easy, CURLOPT_USERAGENT, options.agent.c_str());
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, headers);
-    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, line.plain ? "http,https" : "https");
+    curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, options.allows_http ? "http,https" : "https");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
@@ -52,9 +53,9 @@ void set_up(CURL* easy, const Line& line, const std::string& address, curl_slist
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_CONNECTTIMEOUT, 15L);
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, 1L);
-    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, line.idle_timeout);
+    curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, options.idle_timeout);
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L);  // or a dead name server delays quitting
-    if (!line.certificates.empty()) curl_easy_setopt(easy, CURLOPT_CAINFO, line.certificates.c_str());
+    if (!options.certificates.empty()) curl_easy_setopt(easy, CURLOPT_CAINFO, options.certificates.c_str());
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, receive);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer);
 }
@@ -89,8 +90,9 @@ std::string TransferError::text() const {
     return detail;
 }
 
-std::expected<std::uint64_t, TransferError> fetch(const Line& line, const std::string& address, std::uint64_t most,
-                                                  const std::stop_token& stop, const ByteSink& take) {
+std::expected<std::uint64_t, TransferError> fetch(const TransferOptions& options, const std::string& address,
+                                                  std::uint64_t most, const std::stop_token& stop,
+                                                  const ByteSink& take) {
     static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
     Transfer transfer{.take = take, .most = most};
     const std::unique_ptr<curl_slist, EndList> headers(curl_slist_append(nullptr, "Cache-Control: no-cache"));
@@ -99,7 +101,7 @@ std::expected<std::uint64_t, TransferError> fetch(const Line& line, const std::s
     if (ready != CURLE_OK || !multi || !easy)
         return std::unexpected(TransferError{TransferFailure::no_connection, curl_easy_strerror(CURLE_FAILED_INIT)});
     std::array<char, CURL_ERROR_SIZE> words{};
-    set_up(easy.get(), line, address, headers.get(), transfer);
+    set_up(easy.get(), options, address, headers.get(), transfer);
     curl_easy_setopt(easy.get(), CURLOPT_ERRORBUFFER, words.data());
     curl_multi_add_handle(multi.get(), easy.get());
 

@@ -18,10 +18,9 @@ struct TransferError {
     std::string text() const;
 };
 
-// The options of a download.
-struct Line {
+struct TransferOptions {
     std::string agent;         // the User-Agent header
-    bool plain = false;        // allows http for the first address; never after a redirect
+    bool allows_http = false;  // allows http for the first address; never after a redirect
     std::string certificates;  // a file of the trusted ones; empty: the system's
     long idle_timeout = 30;    // seconds without data until it times out
 };
@@ -31,7 +30,8 @@ using ByteSink = std::function<std::string(std::span<const char>)>;
 
 // Downloads at most `most` bytes from an address and returns their number. Ends at once when it is asked to stop, and
 // times out when no data arrives.
-std::expected<std::uint64_t, TransferError> fetch(const Line& line, const std::string& address, std::uint64_t most,
-                                                  const std::stop_token& stop, const ByteSink& take);
+std::expected<std::uint64_t, TransferError> fetch(const TransferOptions& options, const std::string& address,
+                                                  std::uint64_t most, const std::stop_token& stop,
+                                                  const ByteSink& take);
 
 }  // namespace qv_update

@@ -62,7 +62,7 @@ Failure failure_of(TransferFailure how) {
     return how == TransferFailure::cannot_write ? Failure::disk : Failure::network;
 }
 
-// A file of our own, closed whatever happens.
+// The new file that a download is written to, closed whatever happens.
 class Part {
   public:
     explicit Part(const fs::path& path)
@@ -210,9 +210,9 @@ void Update::fail(Failure failure, const std::stop_token& stop) {
 
 std::string Update::address(std::string_view name) const { return fmt::format("{}/{}", setup_.plan.folder, name); }
 
-Line Update::line() const {
+TransferOptions Update::transfer_options() const {
     return {.agent = "quarvel/" + setup_.plan.version,
-            .plain = setup_.plan.folder.starts_with("http://"),
+            .allows_http = setup_.plan.folder.starts_with("http://"),
             .certificates = setup_.certificates};
 }
 
@@ -220,7 +220,7 @@ void Update::check(const std::stop_token& stop) {
     clear_parts(setup_.folder);
     const std::string source = address("latest.json");
     std::string description;
-    const auto fetched = fetch(line(), source, largest_description, stop, [&](std::span<const char> bytes) {
+    const auto fetched = fetch(transfer_options(), source, largest_description, stop, [&](std::span<const char> bytes) {
         description.append(bytes.data(), bytes.size());
         return std::string();
     });
@@ -248,7 +248,7 @@ std::expected<Update::Arrived, TransferError> Update::receive(const Release& rel
     if (!part.open()) return std::unexpected(TransferError{TransferFailure::cannot_write, words_of(errno)});
     Sha256 digest;
     std::uint64_t received = 0;
-    const auto size = fetch(line(), release.url, release.size, stop, [&](std::span<const char> bytes) {
+    const auto size = fetch(transfer_options(), release.url, release.size, stop, [&](std::span<const char> bytes) {
         digest.feed(bytes.data(), bytes.size());
         received += bytes.size();
         std::string fault = part.write(bytes);

@@ -92,7 +92,7 @@ class Update {
     void publish(Stage stage, const std::stop_token& stop);
     void fail(Failure failure, const std::stop_token& stop);
     std::string address(std::string_view name) const;
-    Line line() const;
+    TransferOptions transfer_options() const;
 
     Setup setup_;
     const bool real_;

@@ -18,9 +18,9 @@ struct Fetched {
     std::string body, verdict;
 };
 
-Fetched get(const Line& line, const std::string& address, std::uint64_t most = 5) {
+Fetched get(const TransferOptions& options, const std::string& address, std::uint64_t most = 5) {
     Fetched fetched;
-    const auto size = fetch(line, address, most, {}, [&](std::span<const char> bytes) {
+    const auto size = fetch(options, address, most, {}, [&](std::span<const char> bytes) {
         fetched.body.append(bytes.data(), bytes.size());
         return std::string();
     });
@@ -46,8 +46,9 @@ TEST(Transfers, EndWithAllBytesOrWithTheReason) {
         {"/silent", "no connection: "},
     };
     for (const auto& [path, expected] : cases) {
-        const Line line{.agent = "quarvel/1.0.0", .plain = true, .idle_timeout = path == "/silent" ? 1 : 100};
-        const Fetched fetched = get(line, server.address() + std::string(path));
+        const TransferOptions options{
+            .agent = "quarvel/1.0.0", .allows_http = true, .idle_timeout = path == "/silent" ? 1 : 100};
+        const Fetched fetched = get(options, server.address() + std::string(path));
         EXPECT_TRUE(fetched.verdict.starts_with(expected)) << path << ": " << fetched.verdict;
         EXPECT_EQ(fetched.body, path == "/whole" ? "hello" : path == "/short" ? "hel" : "") << path;
     }
@@ -62,7 +63,7 @@ TEST(Transfers, StopWhenTheyAreAskedTo) {
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
         source.request_stop();
     });
-    const auto size = fetch({.plain = true}, server.address(), 5, source.get_token(), [](auto) { return ""; });
+    const auto size = fetch({.allows_http = true}, server.address(), 5, source.get_token(), [](auto) { return ""; });
     EXPECT_EQ(size.error().how, TransferFailure::cancelled);
 }
 
@@ -96,12 +97,13 @@ TEST(Transfers, BelieveOnlyCertificatesForTheRightName) {
             folder.string(), port, each.served);
         const auto server = qv_base::start_child({.words = {"sh", "-c", serve}});
         ASSERT_TRUE(server);
-        const Line line{.agent = "quarvel/1.0.0", .certificates = (folder / each.believed).string() + ".pem"};
+        const TransferOptions options{.agent = "quarvel/1.0.0",
+                                      .certificates = (folder / each.believed).string() + ".pem"};
         const std::string address = fmt::format("https://localhost:{}/{}", port, each.path);
-        Fetched fetched = get(line, address);
+        Fetched fetched = get(options, address);
         for (int wait = 0; wait < 2000 && fetched.verdict.contains("connect to"); ++wait) {  // it is still starting
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
-            fetched = get(line, address);
+            fetched = get(options, address);
         }
         EXPECT_TRUE(fetched.verdict.starts_with(each.expected)) << each.served << " " << each.path << fetched.verdict;
         ::kill(*server, SIGKILL);

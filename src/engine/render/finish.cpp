@@ -154,7 +154,7 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
     const gpu::BufferRange uniforms = device_.stage(gpu::bytes_of_value(block));
     enum Edges : std::uint8_t { stay, look_around, have_shares, found };  // as in finish.frag
     const auto cover = [&](Edges edges, Marks marks) {
-        screens_.draw("finish.frag", marks == Marks::left ? gpu::Format::none : format,
+        screens_.draw("finish.frag", marks == Marks::written ? gpu::Format::none : format,
                       holes ? gpu::Blend::premultiplied : gpu::Blend::none,
                       {{0, static_cast<int>(camera.tone)},
                        {1, edges},
@@ -175,7 +175,7 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
         passes.emplace_back("edges");
         device_.begin({.name = passes.back(), .depth = gpu::DepthTarget{.texture = edges, .clear = 1}});
         device_.set_viewport(area);
-        cover(found, Marks::left);
+        cover(found, Marks::written);
         device_.end();
     }
     passes.emplace_back("finish");
@@ -187,7 +187,7 @@ void Finisher::draw(const Frame& frame, const Camera& camera, const gpu::Texture
     device_.set_viewport(area);
     if (edges) {
         cover(stay, Marks::ignored);
-        cover(look_around, Marks::followed);
+        cover(look_around, Marks::tested);
     } else {
         cover(shares ? have_shares : looks_around ? look_around : stay, Marks::none);
     }

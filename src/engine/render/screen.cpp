@@ -34,11 +34,11 @@ void ScreenDrawer::draw(std::string_view fragment, gpu::Format format, gpu::Blen
                           .fragment = std::string(fragment),
                           .constants = constants,
                           .cull = gpu::Cull::none,
-                          .depth = marks == Marks::left       ? gpu::Depth::always
-                                   : marks == Marks::followed ? gpu::Depth::nearer_or_equal
-                                                              : gpu::Depth::none,
-                          .writes_depth = marks == Marks::left,
-                          .writes_colour = marks != Marks::left,
+                          .depth = marks == Marks::written  ? gpu::Depth::always
+                                   : marks == Marks::tested ? gpu::Depth::nearer_or_equal
+                                                            : gpu::Depth::none,
+                          .writes_depth = marks == Marks::written,
+                          .writes_colour = marks != Marks::written,
                           .blend = blend,
                           .colour = format,
                           .depth_format = marks == Marks::none ? gpu::Format::none : gpu::Format::depth32f}));

@@ -13,7 +13,7 @@ using Constants = std::vector<std::pair<std::uint32_t, std::int32_t>>;
 
 // How a pass uses marks, which are pixels with depth 0 in a target that was cleared to 1: it may write them, or draw on
 // marked pixels alone.
-enum class Marks : std::uint8_t { none, ignored, left, followed };
+enum class Marks : std::uint8_t { none, ignored, written, tested };
 
 // Fragment shaders that run once for every pixel of a target.
 class ScreenDrawer {
