@@ -19,7 +19,7 @@
 #include "qv_game/film/frames.hpp"
 #include "qv_game/frame.hpp"
 #include "qv_game/net/session_step.hpp"
-#include "qv_game/told.hpp"
+#include "qv_game/text_output.hpp"
 #include "qv_game/words.hpp"
 #include "qv_show/model_view.hpp"
 #include "qv_show/post_level.hpp"

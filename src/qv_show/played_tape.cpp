@@ -9,7 +9,7 @@ namespace {
 constexpr std::size_t most_frames = 8;
 constexpr double margin = 0.25;       // ticks that playback stays behind the most delayed arrival of the window
 constexpr double window = 90;         // ticks for which arrivals are remembered
-constexpr double furthest_jump = 20;  // ticks of the match in one frame; after more, playback starts afresh
+constexpr double furthest_jump = 20;  // ticks of the match in one frame; after more, playback restarts
 constexpr double most_behind = 6;
 constexpr double faster = 0.06, slower = 0.1;  // how much the pace may change, as shares
 
@@ -22,7 +22,7 @@ void PlayedTape::push(const TapeFrame& frame) {
     if (frames_.size() > most_frames) frames_.pop_front();
 }
 
-void PlayedTape::start_anew() {
+void PlayedTape::restart() {
     offset_ = frames_.back().tick - 1.0 - margin - time_;
     slacks_.clear();
     fresh_ = false;
@@ -33,7 +33,7 @@ void PlayedTape::advance(float seconds) {
     const double step = std::isfinite(seconds) && seconds > 0 ? 60.0 * static_cast<double>(seconds) : 0;
     time_ += step;
     const Tick newest = frames_.back().tick;
-    if (fresh_ || newest < last_ || newest - last_ > furthest_jump) start_anew();
+    if (fresh_ || newest < last_ || newest - last_ > furthest_jump) restart();
     last_ = newest;
 
     slacks_.push_back({time_, newest - 1.0 - time_});
@@ -43,7 +43,7 @@ void PlayedTape::advance(float seconds) {
     offset_ += std::clamp((wanted - offset_) * share, -slower * step, faster * step);
 
     if (shown_tick() > newest) offset_ = newest - time_;
-    if (newest - shown_tick() > most_behind) start_anew();
+    if (newest - shown_tick() > most_behind) restart();
 }
 
 void PlayedTape::show(TapeFrame& shown) const {

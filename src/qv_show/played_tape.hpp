@@ -25,7 +25,7 @@ class PlayedTape {
         double ticks = 0;
     };
     double shown_tick() const { return time_ + offset_; }
-    void start_anew();
+    void restart();
 
     std::deque<TapeFrame> frames_;
     double time_ = 0;    // ticks that have passed on the screen

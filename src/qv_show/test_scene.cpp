@@ -48,15 +48,15 @@ struct Strips {
     std::vector<float> lines;
     std::vector<bool> is_wall;  // between two lines each
 
-    Strips(std::uint32_t rooms, float side) {
+    Strips(std::uint32_t rooms, float half_side) {
         constexpr std::uint32_t pieces = 12;
-        const float room = 2 * side / static_cast<float>(rooms), wall = room * 0.035f;
+        const float room = 2 * half_side / static_cast<float>(rooms), wall = room * 0.035f;
         auto add = [&](float line, bool wall_before) {
             if (!lines.empty()) is_wall.push_back(wall_before);
             lines.push_back(line);
         };
         for (std::uint32_t r = 0; r < rooms; ++r) {
-            float start = -side + room * static_cast<float>(r);
+            float start = -half_side + room * static_cast<float>(r);
             if (r == 0) add(start, false);
             for (std::uint32_t i = 0; i <= pieces; ++i)
                 add(start + wall + (room - 2 * wall) * static_cast<float>(i) / pieces, i == 0);
@@ -68,8 +68,8 @@ struct Strips {
 // One face of the cube, as quads at two heights with the sides of the walls between them.
 class Face {
   public:
-    Face(Mesh& mesh, std::size_t face, const Strips& strips, float side, float edge, float wall)
-        : mesh_(mesh), face_(face), strips_(strips), side_(side), edge_(edge), wall_(wall) {}
+    Face(Mesh& mesh, std::size_t face, const Strips& strips, float half_side, float edge, float wall)
+        : mesh_(mesh), face_(face), strips_(strips), half_side_(half_side), edge_(edge), wall_(wall) {}
 
     void build() {
         const std::size_t count = strips_.is_wall.size();
@@ -99,8 +99,8 @@ class Face {
     }
 
     Point at(std::size_t i, std::size_t j, float height) const {
-        Vec3 flat = on_face(strips_.lines[i], strips_.lines[j], side_), inner = flat;
-        for (std::size_t a = 0; a < 3; ++a) inner[a] = std::clamp(inner[a], edge_ - side_, side_ - edge_);
+        Vec3 flat = on_face(strips_.lines[i], strips_.lines[j], half_side_), inner = flat;
+        for (std::size_t a = 0; a < 3; ++a) inner[a] = std::clamp(inner[a], edge_ - half_side_, half_side_ - edge_);
         Vec3 normal = engine::normalized(flat - inner);
         return {inner + normal * (edge_ + height), normal};
     }
@@ -127,7 +127,7 @@ class Face {
     Mesh& mesh_;
     std::size_t face_;
     const Strips& strips_;
-    float side_, edge_, wall_;
+    float half_side_, edge_, wall_;
 };
 
 // Turns +y towards the face.
@@ -212,10 +212,10 @@ void turn(const View& view) {
 
 }  // namespace
 
-Mesh rounded_cube(std::uint32_t rooms, float side, float edge, float wall) {
+Mesh rounded_cube(std::uint32_t rooms, float half_side, float edge, float wall) {
     Mesh mesh;
-    Strips strips(rooms, side);
-    for (std::size_t face = 0; face < 6; ++face) Face(mesh, face, strips, side, edge, wall).build();
+    Strips strips(rooms, half_side);
+    for (std::size_t face = 0; face < 6; ++face) Face(mesh, face, strips, half_side, edge, wall).build();
     return mesh;
 }
 

@@ -128,7 +128,7 @@ void Model::step(const Moment& moment, std::vector<Order>& orders) {
             heard.loops.push_back({mixer_.sounds[loop.sound].id, 0, loop.ramp});
     for (const WantedLoop& wanted : heard.loops) set_loop_target(now, wanted, moment.muted);
     const float factor = moment.sim.fighters[moment.viewed].is_standing() ? 1 : down_share;
-    for (Loop& loop : loops_) turn(now, loop, factor, orders);
+    for (Loop& loop : loops_) fade(now, loop, factor, orders);
 
     mixer_.peak = std::max(mixer_.peak, mixer_.voices.size());
     last_ = now;
@@ -174,7 +174,7 @@ void Model::set_loop_target(Tick now, const WantedLoop& wanted, bool muted) {
     mixer_.log_line(now, fmt::format("fade {} -> {:.2f}", wanted.sound, target));
 }
 
-void Model::turn(Tick now, Loop& loop, float factor, std::vector<Order>& orders) {
+void Model::fade(Tick now, Loop& loop, float factor, std::vector<Order>& orders) {
     const Sound& sound = mixer_.sounds[loop.sound];
     const float most = 1 / static_cast<float>(std::max(loop.ramp, Tick{1}));
     loop.level += std::clamp(loop.target - loop.level, -most, most);

@@ -43,7 +43,7 @@ class Model {
     void play_film(const Moment& moment, Triggers::Heard& heard) const;
     std::optional<Decision> decide(const Moment& moment, const Request& request);
     void set_loop_target(Tick now, const WantedLoop& wanted, bool muted);
-    void turn(Tick now, Loop& loop, float factor, std::vector<Order>& orders);
+    void fade(Tick now, Loop& loop, float factor, std::vector<Order>& orders);
 
     Mixer mixer_;
     Triggers triggers_;

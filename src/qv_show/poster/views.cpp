@@ -37,7 +37,7 @@ constexpr qv_base::Table<Stand, Preset> presets{{
 struct LaidOut {};
 
 // Upright at the fighter's feet, +z ahead of him.
-Transform before(const Body& fighter) {
+Transform at_feet(const Body& fighter) {
     const auto frame = qv_sim::geom::frame_basis(fighter.up, fighter.facing);
     return {fighter.feet, engine::rotation_of({-frame.side, fighter.up, frame.forward, {}})};
 }
@@ -103,7 +103,7 @@ Eye eye_on_fighter(const Body& fighter, Stand stand) {
 void add_picture_props(const View& view, const Scene& scene, Stand stand) {
     if (view.get<LaidOut>(scene.root) != nullptr) return;
     view.put(scene.root, LaidOut{});
-    const Entity place = view.spawn_child(scene.root, before(scene.frame.fighters[scene.player]));
+    const Entity place = view.spawn_child(scene.root, at_feet(scene.frame.fighters[scene.player]));
     if (stand == Stand::over_ammo) heap_ammunition(view, place);
     if (stand == Stand::at_rest) add_calm_glow(view, place);
 }

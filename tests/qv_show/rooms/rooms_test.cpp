@@ -28,7 +28,7 @@ namespace qv_show::rooms {
 
 namespace {
 
-// Bare rooms: what stands around them is the same whatever stands in them.
+// All rooms have this layout.
 std::shared_ptr<const Arena> arena_with(int size, const qv_sim::arena::Layout& layout) {
     const auto config = qv_sim::config::shared();
     const auto count = static_cast<std::size_t>(qv_cube::room_count(size));
@@ -345,7 +345,7 @@ TEST(PlainThings, LookLikeTheirCollisionShapes) {
     }
 }
 
-TEST(PlainThings, WearTheirCrownsApartButNoneThatHidesAFighterFromShots) {
+TEST(PlainThings, HaveASeparateCrownUnlessTheyAreLow) {
     for (const float half : {0.75f, 3.0f}) {  // of a stem's height
         qv_sim::arena::Layout layout;
         qv_sim::geom::Solid solid;

@@ -41,7 +41,7 @@ constexpr float arm = 2.5f;         // metres from eyes to muzzle; if it is fart
 constexpr float flash_ticks = 4, near_size = 0.35f;  // the weapon in first person is this small
 
 // Roughly where a weapon's muzzle is, while its model isn't there.
-HandPoint about(const Body& body, const Fighter& fighter) {
+HandPoint estimate_muzzle(const Body& body, const Fighter& fighter) {
     const Vec3 side = engine::normalized(cross(body.facing, body.up));
     const float height = fighter.crouched ? 0.85f : 1.42f;
     return {body.feet + body.up * height + side * 0.2f + body.facing * 0.9f, body.facing};
@@ -49,7 +49,7 @@ HandPoint about(const Body& body, const Fighter& fighter) {
 
 HandPoint muzzle_of(const Scene& scene, const Muzzles& muzzles, FighterId fighter) {
     if (fighter < muzzles.size() && muzzles[fighter]) return *muzzles[fighter];
-    return about(scene.frame.fighters[fighter], scene.sim.fighters[fighter]);
+    return estimate_muzzle(scene.frame.fighters[fighter], scene.sim.fighters[fighter]);
 }
 
 // Marks where a shot hit. Near the eye it is small, so that even eight pellets at once hide nothing. It is moved

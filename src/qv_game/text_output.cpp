@@ -1,4 +1,4 @@
-#include "qv_game/told.hpp"
+#include "qv_game/text_output.hpp"
 
 #include <cstdio>
 #include <fmt/format.h>

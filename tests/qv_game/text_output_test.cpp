@@ -1,4 +1,4 @@
-#include "qv_game/told.hpp"
+#include "qv_game/text_output.hpp"
 
 #include <gtest/gtest.h>
 
@@ -10,12 +10,12 @@
 namespace qv_game {
 namespace {
 
-struct Told {
+struct Outcome {
     std::optional<int> exit_code;
     std::string out, fault;
 };
 
-Told told(std::vector<const char*> arguments) {
+Outcome run(std::vector<const char*> arguments) {
     const auto launch = cli::check_launch(cli::parse(arguments).value()).value();
     testing::internal::CaptureStdout();
     testing::internal::CaptureStderr();
@@ -25,22 +25,22 @@ Told told(std::vector<const char*> arguments) {
 
 }  // namespace
 
-TEST(Told, OutputsWithoutAWindowEndTheProgramWithTheirCode) {
+TEST(TextOutput, EndsTheProgramWithItsExitCode) {
     const OwnFolder own;
     const std::string film = "tests/films/duel.json", feed = own.path / "feed.txt", nowhere = own.path / "no/feed.txt";
 
-    EXPECT_FALSE(told({"--no-menu"}).exit_code);
+    EXPECT_FALSE(run({"--no-menu"}).exit_code);
 
-    const Told check = told({"--film", "/nowhere.json", "--film-check"});
+    const Outcome check = run({"--film", "/nowhere.json", "--film-check"});
     EXPECT_EQ(check.exit_code, 1);
     EXPECT_EQ(check.out, "/nowhere.json: No such file or directory\n");
 
-    const Told written = told({"--film", film.c_str(), "--film-events", feed.c_str()});
+    const Outcome written = run({"--film", film.c_str(), "--film-events", feed.c_str()});
     EXPECT_EQ(written.exit_code, 0);
     EXPECT_EQ(written.out, "");
     EXPECT_EQ(qv_base::read_file(feed), qv_base::read_file("tests/films/duel.txt"));
 
-    const Told lost = told({"--film", film.c_str(), "--film-events", nowhere.c_str()});
+    const Outcome lost = run({"--film", film.c_str(), "--film-events", nowhere.c_str()});
     EXPECT_EQ(lost.exit_code, 1);
     EXPECT_EQ(lost.fault, "quarvel: --film-events " + nowhere + ": No such file or directory\n");
 }
