@@ -1,8 +1,8 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-// Amber crystals: every facet has a shade of its own, and the edges between facets catch the light. The mesh tells how
-// far the three nearest edges are (colour.rgb), how sharp each is (colour.a, uv.zw), how high on the crystal a place lies
-// (uv.x) and the facet's number (uv.y).
+// Amber crystals: every facet has a shade of its own, and the edges between facets catch the light. The mesh says how
+// far three edges around a place are (colour.rgb), how sharp each is (colour.a, uv.zw), how high on the crystal the
+// place lies (uv.x) and the facet's number (uv.y).
 #include "surface.glsl"
 
 // The edges are bevelled: there the surface leans towards the next facet, as far as `line` says.
@@ -49,7 +49,7 @@ void main() {
     clear = mix(clear, 1, 0.55 + 0.3 * smoothstep(2, 9, distance(view.eye.xyz, in_position)));
     inner *= clear * clear;
 
-    // Deep honey up to the height of a fighter, clear gold at the tips; brightest where one looks through most of it.
+    // Deep honey on the lower half, clear gold at the tip; brightest where the eye looks through most of it.
     vec3 amber = mix(vec3(0.36, 0.06, 0.004), vec3(1.0, 0.52, 0.09), smoothstep(0.45, 1, height));
     float across = 1 - abs(dot(s.normal, eye));
     amber *= (0.6 + 0.6 * shade) * (0.4 + 0.6 * clear);

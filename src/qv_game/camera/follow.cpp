@@ -123,7 +123,7 @@ ViewMotion view_motion(FollowCamera& follow, const NearbyArena& around, const Fo
 }
 
 // A fighter who turns or runs may bring a wall between himself and the camera. It starts to move in early enough to
-// need no haste, and moves out slowly. `free_in` tells how far out it may be in so many seconds.
+// need no haste, and moves out slowly. `free_in(seconds)`: how far out it may be by then.
 float eased(float now, float seconds, const auto& free_in) {
     constexpr int looks = 18;
     float pace = -move_out_speed;

@@ -24,7 +24,7 @@ using qv_sim::config::Race;
 std::string read_fx(Launch& launch) {
     const std::vector<std::string>& words = launch.args.fx;
     auto levels = std::ranges::count_if(words, is_level);
-    // Report a word that is neither before the scene's own rules apply.
+    // A word that is neither a level nor an effect is reported first, before what the scene doesn't accept.
     std::vector<std::string> effects;
     std::ranges::copy_if(words, std::back_inserter(effects), [](const std::string& word) { return !is_level(word); });
     auto set = read_effects(effects);

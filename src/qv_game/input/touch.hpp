@@ -37,7 +37,7 @@ struct TouchScreen {
     TouchArea area;
     const Arrangement& arrangement;
     TouchButtons live = TouchButtons{}.set();  // the others can't be touched
-    bool holds_weapon = false;                 // no grenade: the finger that aimed it must not shoot
+    bool holds_weapon = false;                 // not a grenade: a finger that was still aiming one must not shoot
     bool spectating = false;                   // a tap on the left or right half shows another fighter
     const engine::ui::Tree* drawn = nullptr;   // may hold buttons that press a key
 };

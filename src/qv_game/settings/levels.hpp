@@ -52,7 +52,7 @@ enum class SettingsRow : std::uint8_t {
 inline constexpr auto value_row_count = static_cast<std::size_t>(SettingsRow::reset);
 inline constexpr auto settings_row_count = static_cast<std::size_t>(SettingsRow::controls) + 1;
 
-// The first values of its row. The one behind them is for levels that fit none.
+// The values of the row `preset`. One more follows them, for levels that match no preset.
 enum class Preset : std::uint8_t { low, medium, high, ultra };
 inline constexpr std::uint8_t custom_preset = qv_base::count_of<Preset>();
 

@@ -109,7 +109,7 @@ void put(const View& view, Entity entity, const Transform& where, bool shown) {
         visibility->set(shown ? scene::Visibility::inherited : scene::Visibility::hidden);
 }
 
-// How far an item may lie from a point that it shares: less beside a wall, or it would turn into that.
+// How far an item may lie from a point that it shares: less beside a wall, or it would cut into the wall as it turns.
 float fan_clearance(const Scene& scene, const qv_sim::arena::Site& site, const Item& item, Vec3 way) {
     const bool small = item.kind == ItemKind::Pistol || item.kind == ItemKind::Grenade;
     const float half = small ? half_small : half_gun;

@@ -36,7 +36,7 @@ struct HeldCube {
     Tick until = 0;
     float level = 0;  // of its light and size
     Handle<scene::Material> material;
-    qv_cube::Cube cube;  // that it shows …
+    qv_cube::Cube cube;  // that its meshes show
     std::optional<qv_cube::Move> turning;
     std::optional<engine::Quat> turned;  // its rotation in the hands
     Entity all, layer;

@@ -93,7 +93,7 @@ struct MapView {
     std::string phase;
     std::optional<Vec2> own;  // as a spot
     float heading = 0;        // radians, clockwise from above
-    std::vector<Spot> mates;
+    std::vector<Spot> mates;  // and enemies that an ability reveals
 };
 
 struct CrosshairView {

@@ -45,8 +45,8 @@ std::vector<Room> shadow_rooms(const Scene& scene, const RoomViews& views, std::
     return rooms;
 }
 
-// What remains of a colour when the lights go out. More where lamps light every pixel: there most of the darkness comes
-// from the lamps themselves.
+// What remains of a colour when the lights go out. More where lamps light every pixel: there, surfaces already get
+// darker as the lamps go out.
 constexpr Vec3 starlight{0.38f, 0.45f, 0.67f}, baked_starlight{0.17f, 0.2f, 0.3f};
 constexpr Vec3 glimmer{0.3f, 0.3f, 0.3f}, alarm{0.4f, 0.02f, 0.01f};
 constexpr float from_lamps = 0.7f;  // the lamps' share of baked light

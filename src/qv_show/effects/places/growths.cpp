@@ -62,7 +62,7 @@ struct Growths {
     Form vines;
 };
 
-// A round stem, `thick(share)` metres from its middle, with ridges that wind round it.
+// A round stem with a radius of `thick(share)` metres, and ridges that wind round it.
 void add_stem(Mesh& mesh, const std::vector<Vec3>& way, std::uint32_t sides, Vec3 colour, auto&& thick) {
     const auto first = static_cast<std::uint32_t>(mesh.positions.size());
     Vec3 side{0.3f, 0.2f, 1};

@@ -109,8 +109,8 @@ WeaponClips weapon_clips(Weapon weapon) {
 
 struct TimedClip {
     Clip clip = Clip::idle;
-    float time = -1;  // seconds into it; below 0 it loops …
-    float from = 0;   // … after this share of it
+    float time = -1;  // seconds into the clip, counted from `from`; below 0 it loops
+    float from = 0;   // a share of the clip
 };
 
 // A grenade is thrown like the swing of a blade: back over the shoulder until this share of the clip, then forward.

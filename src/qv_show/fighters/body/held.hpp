@@ -46,7 +46,8 @@ bool is_letting_go(const Fighter& fighter, const Held& held);
 void hold(const engine::ecs::View& view, const Scene& scene, const Fighter& fighter, engine::ecs::Entity hand,
           Held& held, bool empty = false);
 
-// The scale of a grenade in the hand: those that lie around are too large for it, to be seen from afar.
+// The scale of a grenade in the hand. Its model is too large for a hand, so that grenades on the floor are seen from
+// afar.
 inline constexpr float held_grenade_scale = 0.55f;
 
 // The middle of a left fist, relative to its wrist.

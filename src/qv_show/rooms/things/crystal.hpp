@@ -10,7 +10,8 @@ namespace qv_show::rooms {
 // Corners of a piece of a crystal's facet, scaled to a crystal 1 m high. w is the height on the crystal.
 using CrystalPiece = std::vector<engine::Vec4>;
 
-// 0 up to the height of a fighter, then rising to 1 at the tip. The lower part is dark, or it would camouflage Geodes.
+// 0 on the lower half of a crystal, then rising to 1 at its tip. `height`: from 0 to 1. The lower half is dark, or it
+// would camouflage Geodes.
 float clearness(float height);
 
 // Splits a large facet along planes inside the crystal into lighter and darker pieces, each with its shade.
