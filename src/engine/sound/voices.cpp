@@ -94,6 +94,10 @@ void Voices::drop_fresh(std::uint32_t number) {
     std::erase_if(voices_, [&](const Voice& voice) { return voice.fresh && voice.number == number; });
 }
 
+void Voices::drop_all_but_loops() {
+    std::erase_if(voices_, [](const Voice& voice) { return !voice.loops || voice.step > 0; });
+}
+
 void Voices::render(std::span<float> stereo) {
     for (float& sample : stereo) {
         if (taken_ == ready_.size()) {

@@ -58,6 +58,8 @@ class Voices {
     // The next samples, left and right interleaved.
     void render(std::span<float> stereo);
 
+    void drop_all_but_loops();
+
     std::size_t sounding() const { return voices_.size(); }
 
   private:

@@ -26,7 +26,7 @@ struct Player {
     std::optional<Tick> last;  // of that battle
 
     std::future<engine::sound::Voices> loading;     // the sounds are decoded in the background
-    std::unique_ptr<engine::sound::Output> output;  // none without a device, and while sounds load
+    std::unique_ptr<engine::sound::Output> output;  // none in a silent run, and while sounds load
 };
 
 // All files of the sounds, by number and variant. Those that can't be decoded are silent, and logged.

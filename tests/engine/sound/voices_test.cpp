@@ -94,6 +94,15 @@ TEST(Voices, EndByThemselvesUnlessTheyLoop) {
     EXPECT_GT(hear(voices).left, 0.1f);
 }
 
+TEST(Voices, KeepOnlyLoopsWhileNobodyListens) {
+    Voices voices({{tone(500)}});
+    voices.take(std::vector<Order>{Play{1}, Loop{2, 0, 1}, Loop{3, 0, 1}});
+    voices.take(std::vector<Order>{Fade{3, 1}});
+    voices.drop_all_but_loops();
+    EXPECT_EQ(voices.sounding(), 1u);
+    EXPECT_GT(hear(voices).left, 0.1f);
+}
+
 TEST(Voices, OfAnUnreadableFileAreSilent) { EXPECT_EQ(hear({Clip{}}, {Play{1}, Loop{2, 0, 1}}).peak, 0); }
 
 TEST(Voices, TogetherNeverClip) {
