@@ -15,7 +15,11 @@ using engine::ui::Rect;
 
 constexpr Vec2 sizes[] = {{800, 600}, {1280, 720}, {1920, 1080}};
 
-engine::asset::Handle<engine::asset::Image> no_picture(const std::string&) { return {}; }
+// Takes as much room as a real one.
+engine::asset::Handle<engine::asset::Image> square_picture(const std::string&) {
+    static const engine::asset::Handle<engine::asset::Image> it(engine::asset::Image{.width = 60, .height = 60});
+    return it;
+}
 
 void expect_readable(const engine::ui::Tree& tree, const std::string& where) {
     EXPECT_EQ(test::missing_text(tree), "") << where;
@@ -151,7 +155,7 @@ TEST_P(EveryScreen, OfAMatchHasRoomForItsLongestTexts) {
     engine::ui::Tree tree;
     for (const Hands hands : at_a_computer) {
         set_hands(hands);
-        for (const HudScreen& screen : every_hud_screen(no_picture))
+        for (const HudScreen& screen : every_hud_screen(square_picture))
             for (const Vec2 pixels : sizes) {
                 tree.begin(pixels, hud_unit(pixels));
                 qv_show::draw(tree, screen.view, images);
@@ -167,7 +171,7 @@ TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
     const qv_show::HudImages images = qv_show::paint_hud_images();
     engine::ui::Tree tree;
     for (const auto& [pixels, scale] : phones)
-        for (HudScreen& screen : every_hud_screen(no_picture)) {
+        for (HudScreen& screen : every_hud_screen(square_picture)) {
             const auto buttons = put_on_phone(screen.view, touch_area({.scale = scale, .margin = 24}, pixels), scale);
             tree.begin(pixels, scale * buttons.unit);
             qv_show::phone::draw(tree, screen.view, buttons, images);
@@ -187,7 +191,7 @@ TEST_P(EveryScreen, OfAPhonesMatchHasRoomForItsLongestTexts) {
 TEST_P(EveryScreen, OfAPhonesMatchCentresWhatIsAtTheTop) {
     set_hands(Hands::fingers);
     const auto& [pixels, scale] = phones[3];
-    HudScreen fight = every_hud_screen(no_picture).front();
+    HudScreen fight = every_hud_screen(square_picture).front();
     const auto buttons = put_on_phone(fight.view, touch_area({.scale = scale, .margin = 24}, pixels), scale);
     engine::ui::Tree tree;
     tree.begin(pixels, scale * buttons.unit);

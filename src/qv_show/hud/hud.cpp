@@ -174,7 +174,8 @@ namespace {
 constexpr Vec4 blood{1, 0.3f, 0.25f, 1};
 
 void draw_fresh_death(Tree& tree, const DeathView& death, const std::string& respawn) {
-    constexpr float width = 560;
+    // Leaves room for the kill feed, however long its names are.
+    const float width = std::clamp(tree.size().x - 860, 240.0f, 560.0f);
     tree.box({.flow = Flow::column,
               .max_width = units(width),
               .padding = sides(24, 12),
