@@ -44,6 +44,7 @@ void Player::hear(qv_net::ClientEvent& event, Time) {
 // --- The match is built as on the server ---
 
 void Player::begin(const qv_net::MatchStart& start) {
+    if (host_) last_ = host_->sim.results ? std::move(host_) : std::nullopt;
     leave_match();
     qv_base::Fnv1a hash;
     hash.bytes(start.spec);
@@ -64,6 +65,7 @@ void Player::build() {
             return;
         }
         host_ = std::move(*built);
+        last_.reset();
         host_->name_seats(name_seed(start_->start_time, spec_.seed), start_->names);
         replica_.emplace(*host_, start_->seat, start_->state_interval);
         if (!awaits_state_)

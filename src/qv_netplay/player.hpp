@@ -34,6 +34,8 @@ class Player {
     // The match as the player knows it; none before the first is built. It stays after its end, until the next one.
     Host* match() { return host_ ? &*host_ : nullptr; }
     const Host* match() const { return host_ ? &*host_ : nullptr; }
+    // The one before it with its results, while the next one is being built.
+    const Host* last_match() const { return last_ ? &*last_ : nullptr; }
     // The player has the seat back, but the current match is still on its way.
     bool awaits_state() const { return awaits_state_; }
     const Replica* replica() const { return replica_ ? &*replica_ : nullptr; }
@@ -62,7 +64,7 @@ class Player {
     std::optional<qv_net::MatchStart> start_;
     qv_match::MatchSpec spec_;
     MatchBuild build_;
-    std::optional<Host> host_;
+    std::optional<Host> host_, last_;
     std::optional<Replica> replica_;
     std::optional<qv_net::SavedState> saved_;  // waits for the host
     bool awaits_state_ = false;                // the current match is on its way

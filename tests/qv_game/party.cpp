@@ -64,7 +64,8 @@ struct Friend {
     bool until_next_time = false;          // that a battle begins or ends
     bool returns = false;                  // to his seat
     Time starts_at = qv_net::no_deadline;  // the next battle, if he may
-    std::uint64_t refused = 0;             // by the copy of the match
+    bool reads_results = false;
+    std::uint64_t refused = 0;  // by the copy of the match
     std::vector<Time> troubles;
     std::map<std::uint64_t, std::uint64_t> results;  // that he saw, by the seeds of the matches
     Screen told = Screen::lobby;
@@ -220,9 +221,13 @@ void Party::play_frame(Friend& he) {
     he.reader.apply(he.parts);
     if (state.battle) state.battle->events.clear();
     state.controls = {};
-    if (const auto* sim = he.match() ? he.match()->sim() : nullptr) {
+    const auto* sim = he.match() ? he.match()->sim() : nullptr;
+    if (std::exchange(he.reads_results, sim && sim->results) && he.match() && !sim)
+        fault("{} sees no results while the next battle is built", he.number);
+    if (sim) {
         if (sim->results) he.results[sim->seed] = qv_netplay::results_digest(*sim->results);
-        const auto refused = he.match()->play->player.replica()->counters.refused;
+        const auto* copy = he.match()->play->player.replica();  // none while the next battle is built
+        const auto refused = copy ? copy->counters.refused : 0;
         if (refused > std::exchange(he.refused, refused))
             fault("{} makes no sense of what the server tells at tick {}", he.number, sim->tick);
         const auto digest = common_digest(*sim);

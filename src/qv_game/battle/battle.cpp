@@ -239,7 +239,8 @@ void tick(Battle& battle) {
 
 Command command_now(const Battle& battle) {
     const Sim* sim = battle.sim();
-    if (sim == nullptr) return {};
+    // Behind the results of a network match, the next one may already be running.
+    if (sim == nullptr || sim->results) return {};
     const Fighter& fighter = sim->fighters[battle.player];
     Command command = wanted(battle.intent, sim->config->fighter.walk_speed_factor, holds_trigger(*sim, fighter));
     const auto pressed = [&](Control control) { return battle.intent.pressed[Controls::index(control)]; };

@@ -9,7 +9,11 @@ bool NetMatch::has_joined_late() const {
     return copy && copy->start_tick() > 0;
 }
 
-const qv_match::Host* NetMatch::host() const { return play ? play->player.match() : nullptr; }
+const qv_match::Host* NetMatch::host() const {
+    if (!play) return nullptr;
+    const qv_match::Host* match = play->player.match();
+    return match ? match : play->player.last_match();
+}
 
 qv_sim::sim::FighterId NetMatch::own() const { return play->player.replica()->own(); }
 
