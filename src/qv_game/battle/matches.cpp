@@ -17,7 +17,6 @@
 #include "qv_sim/config/modes.hpp"
 #include "qv_sim/config/traits.hpp"
 #include "qv_sim/config/tutorial.hpp"
-#include "qv_sim/mode/mode.hpp"
 #include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/orders.hpp"
 #include "qv_sim/sim/results.hpp"
@@ -173,13 +172,14 @@ void create_world(ClientState& state, const View& view) {
         battle.rehearsed = true;
         view.insert(engine::scene::Rehearsing{});
     }
-    const auto* net = std::get_if<NetMatch>(&battle.match);
-    const Sim* sim = net ? net->sim() : nullptr;
-    const bool fights = sim && sim->tick >= sim->mode->plan.scramble_end;
-    if (net && (net->has_joined_late() || fights))
-        battle.created = 1;  // a player who returns or joins late is needed at once
-    battle.created =
-        std::min(battle.created + view.get<engine::app::Clock>()->seconds() / qv_match::genesis_seconds(), 1.0f);
+    const float whole = qv_match::genesis_seconds();
+    if (const auto* net = std::get_if<NetMatch>(&battle.match)) {
+        // Finished when the battle begins, also for a player who comes late.
+        const auto left = net->countdown();
+        battle.created = std::max(battle.created, left ? 1 - *left / whole : 1.0f);
+    } else {
+        battle.created = std::min(battle.created + view.get<engine::app::Clock>()->seconds() / whole, 1.0f);
+    }
 }
 
 qv_film::Scenario backdrop_of(const ClientState& state) {

@@ -4,11 +4,6 @@
 
 namespace qv_game {
 
-bool NetMatch::has_joined_late() const {
-    const auto* copy = play->player.replica();
-    return copy && copy->start_tick() > 0;
-}
-
 const qv_match::Host* NetMatch::host() const {
     if (!play) return nullptr;
     const qv_match::Host* match = play->player.match();

@@ -25,7 +25,6 @@ struct NetMatch {
     qv_sim::sim::FighterId own() const;
     void watch(qv_sim::sim::FighterId fighter) const;
 
-    bool has_joined_late() const;  // while it was already running, by a returning player
     LinkState link() const;
     std::optional<float> countdown() const;  // seconds until it begins
 };

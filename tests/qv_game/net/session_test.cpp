@@ -3,6 +3,8 @@
 #include <functional>
 #include <gtest/gtest.h>
 
+#include "engine/app/app.hpp"
+#include "qv_game/battle/matches.hpp"
 #include "qv_netplay/room_options.hpp"
 #include "qv_netplay/world.hpp"
 
@@ -61,6 +63,19 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     const auto match = guest.new_match();
     ASSERT_TRUE(match && match->sim());
     EXPECT_GT(match->countdown().value_or(0), 0.0f);
+    ClientState client{.battle = begin_battle(*match)};
+    client.battle->created = 0;
+    client.battle->rehearsed = true;  // there is no graphics card
+    engine::ecs::World parts;
+    parts.insert(engine::app::Clock{});
+    engine::ecs::Reader reader;
+    const auto created = [&] {
+        create_world(client, engine::ecs::View(parts, reader));
+        return client.battle->created;
+    };
+    EXPECT_LT(created(), 1);
+    EXPECT_TRUE(until([&] { return !match->countdown(); }));
+    EXPECT_EQ(created(), 1) << "the world is still being created while others fight";
     EXPECT_TRUE(until([&] { return match->link().kind == LinkKind::round_trip; }));
     EXPECT_TRUE(guest.ticket());
     EXPECT_FALSE(host.ticket());  // its server goes with it
