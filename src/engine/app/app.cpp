@@ -39,8 +39,8 @@ constexpr std::size_t index(Phase phase) { return static_cast<std::size_t>(phase
 const PhaseName& name_of(Phase phase) { return phase_names[phase]; }
 
 void advance(Clock& clock, Nanoseconds really_passed) {
-    clock.passed = std::clamp(really_passed, Nanoseconds{0}, clock.longest_delta);
-    clock.delta = clock.next_delta.value_or(clock.passed);
+    clock.passed = std::max(really_passed, Nanoseconds{0});
+    clock.delta = clock.next_delta.value_or(std::min(clock.passed, clock.longest_delta));
     clock.next_delta.reset();
     clock.elapsed += clock.delta;
     clock.due += clock.delta;

@@ -11,7 +11,7 @@ using Nanoseconds = std::chrono::nanoseconds;
 // The time of the world, in whole nanoseconds, so that long runs stay exact. A resource.
 struct Clock {
     Nanoseconds delta{0};    // since the frame before
-    Nanoseconds passed{0};   // the same in real time, even while the world's time stands still
+    Nanoseconds passed{0};   // the same in real time, uncapped, even while the world's time stands still
     Nanoseconds elapsed{0};  // since the first frame
     std::uint64_t frame = 0;
 

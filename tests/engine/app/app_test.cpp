@@ -47,6 +47,14 @@ TEST(Frame, FixedUpdatesFollowTheClock) {
     EXPECT_EQ(app.world.get<Clock>()->overstep(), 0);
 }
 
+TEST(Frame, APauseIsMeasuredInFullButNotCaughtUp) {
+    using namespace std::chrono_literals;
+    Clock clock;
+    app::advance(clock, 3s);
+    EXPECT_EQ(clock.passed, 3s);
+    EXPECT_EQ(clock.delta, clock.longest_delta);
+}
+
 TEST(Frame, TheFirstExitCounts) {
     App app;
     app.add(Phase::update, "end", [](const ecs::View& view) {
