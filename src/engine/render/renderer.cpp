@@ -623,12 +623,10 @@ Picture Renderer::make_picture(const asset::Image& given) {
                                   .height = image.height,
                                   .mips = image.mip_levels,
                                   .cube = image.cube};
-    // Small pictures repeat so often on large slanted surfaces that anisotropic filtering would be slow.
-    const bool sharp_when_slanted = image.mip_levels > 1 && image.width >= 256;
     return {inside_->device.make_texture(shape, std::as_bytes(std::span(image.pixels))),
             inside_->device.make_sampler({.smooth = !image.sampling.nearest,
                                           .wrap = image.sampling.repeat ? gpu::Wrap::repeat : gpu::Wrap::clamp,
-                                          .anisotropy = sharp_when_slanted ? inside_->anisotropy_limit : 1.0f})};
+                                          .anisotropy = image.mip_levels > 1 ? inside_->anisotropy_limit : 1.0f})};
 }
 
 gpu::Texture Renderer::make_screen(std::uint32_t width, std::uint32_t height) {
