@@ -175,20 +175,22 @@ void walk(Sim& sim, const arena::Site& here, Guardian& guardian) {
 
 // Two that hunt the same fighter would otherwise merge into one figure. Only the later one gives way: the earlier one
 // walks and fires as if it were alone, so that they never block each other for good.
-void keep_apart(Sim& sim) {
+void keep_apart(Sim& sim, const arena::Site& here) {
     const arena::Body body{sim.config->guardian.capsule_radius, sim.config->guardian.capsule_height};
     auto& all = sim.guardians->all;
     for (std::size_t later = 1; later < all.size(); ++later) {
         if (all[later].scripted) continue;
+        const Vec3 before = all[later].motion.position;
         for (std::size_t i = 0; i < later; ++i) {
             const std::array<movement::CrowdBody, 2> pair{{{&all[i].motion, true}, {&all[later].motion}}};
             movement::separate_all(body, pair);
         }
+        movement::keep_out_of_solids(here, body, all[later].motion, before);
     }
 }
 
 // Guardians never give way to fighters.
-void push_out(Sim& sim, const Guardian& guardian, Fighter& fighter) {
+void push_out(Sim& sim, const arena::Site& here, const Guardian& guardian, Fighter& fighter) {
     const float reach = sim.config->guardian.capsule_radius + sim.config->fighter.capsule_radius;
     const Vec3 up = guardian.motion.up;
     const Vec3 between = middle(sim, fighter) - middle(sim, guardian);
@@ -198,7 +200,9 @@ void push_out(Sim& sim, const Guardian& guardian, Fighter& fighter) {
     const float gap = length(across);
     if (!(gap < reach)) return;
     const Vec3 away = gap > 1e-6f ? across / gap : geom::frame_basis(up, guardian.motion.facing).forward;
+    const Vec3 before = fighter.motion.position;
     fighter.motion.position += away * std::min(reach - gap, most_pushed);
+    movement::keep_out_of_solids(here, body(sim, fighter), fighter.motion, before);
     update_ground(sim, fighter);
     const float approach = dot(fighter.motion.velocity, away);
     if (approach < 0) fighter.motion.velocity -= away * approach;
@@ -208,12 +212,12 @@ void push_out(Sim& sim, const Guardian& guardian, Fighter& fighter) {
 
 void walk_guardians(Sim& sim, TickContext&) {
     if (sim.guardians->all.empty()) return;
-    keep_apart(sim);
     const auto here = site(sim);
+    keep_apart(sim, here);
     for (auto& guardian : sim.guardians->all) {
         walk(sim, here, guardian);
         for (auto& fighter : sim.fighters)
-            if (fighter.in_play) push_out(sim, guardian, fighter);
+            if (fighter.in_play) push_out(sim, here, guardian, fighter);
     }
 }
 

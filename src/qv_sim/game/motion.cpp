@@ -154,11 +154,13 @@ void crawl(Sim& sim, const arena::Site& site, Fighter& fighter, const Command& c
     movement::step(site, terms, {.direction = way, .look = command.look, .crouch = true}, fighter.motion);
 }
 
-void move_apart(Sim& sim, const TickContext& tick) {
+void move_apart(Sim& sim, const arena::Site& site, const TickContext& tick) {
     std::array<movement::CrowdBody, 256> crowd;
+    std::array<Vec3, 256> before;
     std::size_t count = 0;
     std::size_t own = 0;
     for (auto& fighter : sim.fighters) {
+        before[fighter.number] = fighter.motion.position;
         if (!fighter.in_play || fighter.unseen) continue;
         if (tick.own == fighter.number) own = count;
         const bool stands = fighter.conduct != Conduct::plays || has_effect(sim, fighter.number, EffectKind::rooted);
@@ -170,6 +172,8 @@ void move_apart(Sim& sim, const TickContext& tick) {
         movement::separate_all(body, bodies);
     else if (const auto& it = sim.fighters[*tick.own]; it.in_play && !it.unseen)
         movement::separate_one(body, bodies, own);
+    for (auto& fighter : sim.fighters)
+        movement::keep_out_of_solids(site, game::body(sim, fighter), fighter.motion, before[fighter.number]);
 }
 
 // A zone acts on those who stand on it. A fighter that jumps up from it still counts as on it while above the same kind
@@ -236,7 +240,7 @@ void move_fighters(Sim& sim, TickContext& tick) {
         else
             walk(sim, here, fighter, command);
     }
-    move_apart(sim, tick);
+    move_apart(sim, here, tick);
     for (auto& fighter : sim.fighters)
         if (fighter.in_play && !fighter.unseen) update_ground(sim, here, fighter);
 }

@@ -95,6 +95,16 @@ bool resolve_contacts(const Site& site, const arena::Body& body, Motion& motion,
     return false;
 }
 
+// Pushes the body out of what it ran into on its way from `before`. False if that would leave it wedged deeper than
+// there: then it goes back.
+bool settle(const Site& site, const arena::Body& body, Motion& motion, Vec3 before, Vec3& way_left) {
+    if (resolve_contacts(site, body, motion, way_left)) return true;
+    const float wedged = overlap(site, body, motion.position);
+    if (wedged < slack || wedged <= overlap(site, body, before)) return true;
+    motion.position = before;
+    return false;
+}
+
 void travel(const Site& site, const arena::Body& body, Motion& motion, Vec3 way) {
     Vec3 way_left = way;
     for (float parts = std::clamp(std::ceil(length(way) / longest_stride), 1.0f, 8.0f); parts >= 1; --parts) {
@@ -103,11 +113,8 @@ void travel(const Site& site, const arena::Body& body, Motion& motion, Vec3 way)
         motion.position += stride;
         way_left -= stride;
         if (stay_above_floor(site, motion)) motion.grounded = true;
-        if (resolve_contacts(site, body, motion, way_left)) continue;
-        const float wedged = overlap(site, body, motion.position);
-        if (wedged < slack || wedged <= overlap(site, body, before)) continue;
+        if (settle(site, body, motion, before, way_left)) continue;
         // A wedged body counts as standing on the ground, so that it can jump out.
-        motion.position = before;
         motion.velocity = {};
         motion.grounded = true;
         return;
@@ -212,6 +219,14 @@ void limit_push(Motion& motion, Vec3 before) {
 }
 
 }  // namespace
+
+void keep_out_of_solids(const Site& site, const arena::Body& body, Motion& motion, Vec3 before) {
+    if (motion.position == before) return;
+    Motion pushed = motion;
+    Vec3 way_left;
+    settle(site, body, pushed, before, way_left);
+    motion.position = pushed.position;
+}
 
 void separate_all(arena::Body body, std::span<const CrowdBody> bodies) {
     // Nearly all pairs are far apart. Comparing their cached middles rules them out.

@@ -50,4 +50,7 @@ void separate_all(arena::Body body, std::span<const CrowdBody> bodies);
 // The same, but only one of them gives way: for a prediction that knows the others' motion from elsewhere.
 void separate_one(arena::Body body, std::span<const CrowdBody> bodies, std::size_t one);
 
+// Call this after something pushed a body away from `before`. Otherwise it could get stuck between two solids.
+void keep_out_of_solids(const arena::Site& site, const arena::Body& body, Motion& motion, Vec3 before);
+
 }  // namespace qv_sim::movement

@@ -1,7 +1,9 @@
+#include <array>
 #include <gtest/gtest.h>
 
 #include "qv_sim/config/loader.hpp"
 #include "qv_sim/config/traits.hpp"
+#include "qv_sim/game/guardians.hpp"
 #include "qv_sim/game/laid.hpp"
 #include "qv_sim/game/range.hpp"
 #include "qv_sim/game/stamina.hpp"
@@ -34,6 +36,38 @@ TEST(Motion, ACrowdPushesNobodyThroughAWall) {
     }
     act(sim, 0, {.wish = {0, 1}, .look = -sim.fighters[0].motion.facing}, 100);
     EXPECT_EQ(sim.fighters[0].room, 0);
+}
+
+// A fighter runs at a gap that is too narrow for it, pushed by another one or by a guardian.
+TEST(Motion, NobodyGetsStuckBetweenTwoThings) {
+    for (const bool by_guardian : {false, true}) {
+        auto sim = sim::small_match(2);
+        const arena::Arena& bare = *sim.arena;
+        auto layouts = bare.layouts;
+        for (const float v : {9.15f, 10.85f})
+            layouts[0].pieces.push_back(
+                {.prop = config::PropKind::Crate, .solid = {.center = {10, v, 1}, .half = {0.5f, 0.5f, 1}}});
+        sim.arena = arena::make_arena(2, bare.config, bare.fighter, std::move(layouts), bare.grids);
+        const auto here = site(sim);
+        stand(sim, 0, 0, {9.2f, 10});
+        if (by_guardian) {
+            sim.guardians->all.push_back(make_guardian(sim, 1, arena::floor_point(here, 0, {8.7f, 10}), {}));
+            sim.guardians->all[0].scripted = true;
+        } else
+            stand(sim, 1, 0, {8.2f, 10});
+
+        const auto& [feet, velocity, up, facing, grounded, before] = sim.fighters[0].motion;
+        const auto [radius, height] = bare.fighter;
+        for (int tick = 0; tick < 200; ++tick) {
+            sim.step(std::array{run_on, run_on});
+            const Vec3 low = feet + up * radius, high = feet + up * (height - radius);
+            EXPECT_FALSE(arena::nearest_obstacle(here, low, high, radius - 0.011f)) << tick;
+        }
+        sim.guardians->all.clear();
+        stand(sim, 1, 1, {10, 10});
+        act(sim, 0, {.wish = {0, -1}}, 60);
+        EXPECT_LT(arena::room_coords(here, 0, feet).x, 8) << by_guardian;
+    }
 }
 
 TEST(Motion, APaceForEveryState) {
