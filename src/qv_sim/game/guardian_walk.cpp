@@ -102,13 +102,14 @@ Vec3 steer_around_others(const Sim& sim, const Guardian& guardian, Vec3 way) {
     return way;
 }
 
-// If another guardian already waits at its home, it is back once it stands beside that one.
+// Others may already wait at its home and keep it from getting there: each by one and a half times its width at most.
 bool is_back(const Sim& sim, const Guardian& guardian) {
     const float radius = sim.config->guardian.capsule_radius;
-    return guardian.route.empty() || std::ranges::any_of(sim.guardians->all, [&](const Guardian& other) {
-               return other.state == GuardianState::waits && distance(other.home, guardian.home) < 2 * radius &&
-                      distance(other.motion.position, guardian.motion.position) < 4 * radius;
-           });
+    const auto waiting = std::ranges::count_if(sim.guardians->all, [&](const Guardian& other) {
+        return other.state == GuardianState::waits && distance(other.home, guardian.home) < 2 * radius;
+    });
+    return guardian.route.empty() ||
+           distance(guardian.motion.position, guardian.home) < 3 * radius * static_cast<float>(waiting);
 }
 
 // --- The step ---

@@ -191,16 +191,22 @@ TEST(Guardians, PassEachOtherWithoutMerging) {
     EXPECT_LT(distance(second.motion.position, left), 0.6f);
 }
 
+// The first one waits at home, or four metres from it because it found no way.
 TEST(Guardians, WaitSideBySideIfTheyShareAHome) {
-    auto sim = match_with_guardian(0, {10, 10});
-    const Vec3 home = guardian(sim).home, aside = arena::floor_point(site(sim), 0, {15, 10});
-    sim.guardians->all.push_back(make_guardian(sim, 2, aside, home - aside));
-    auto &first = sim.guardians->all[0], &second = sim.guardians->all[1];
-    second.home = home;
-    first.state = GuardianState::waits;
-    second.state = GuardianState::returns;
-    idle(sim, 600);
-    EXPECT_EQ(second.state, GuardianState::waits);
+    for (const float first : {10.0f, 14.0f}) {
+        auto sim = match_with_guardian(0, {first, 10});
+        const Vec3 home = arena::floor_point(site(sim), 0, {10, 10});
+        auto& all = sim.guardians->all;
+        for (const float u : {15.0f, 16.5f, 18.0f})
+            all.push_back(make_guardian(sim, 2, arena::floor_point(site(sim), 0, {u, 10}), {}));
+        for (auto& guardian : all) guardian.home = home, guardian.state = GuardianState::returns;
+        all[0].state = GuardianState::waits;
+        idle(sim, 600);
+        for (std::size_t i = 1; i < all.size(); ++i) {
+            EXPECT_EQ(all[i].state, GuardianState::waits) << i;
+            EXPECT_LT(distance(all[i].motion.position, home), 1.5f * static_cast<float>(i)) << i;
+        }
+    }
 }
 
 TEST(Guardians, StandInAnyNumber) {
