@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cerrno>
+#include <exception>
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
@@ -37,13 +38,17 @@ std::expected<std::string, std::error_code> read_file(const std::filesystem::pat
     if (file.number < 0) return std::unexpected(last_error());
     std::string content;
     struct stat known;
-    if (::fstat(file.number, &known) == 0) content.reserve(static_cast<std::size_t>(known.st_size));
     std::array<char, 65536> part;
-    for (;;) {
-        const auto size = ::read(file.number, part.data(), part.size());
-        if (size == 0) return content;
-        if (size < 0 && errno != EINTR) return std::unexpected(last_error());
-        if (size > 0) content.append(part.data(), static_cast<std::size_t>(size));
+    try {
+        if (::fstat(file.number, &known) == 0) content.reserve(static_cast<std::size_t>(known.st_size));
+        for (;;) {
+            const auto size = ::read(file.number, part.data(), part.size());
+            if (size == 0) return content;
+            if (size < 0 && errno != EINTR) return std::unexpected(last_error());
+            if (size > 0) content.append(part.data(), static_cast<std::size_t>(size));
+        }
+    } catch (const std::exception&) {  // the file is larger than the memory
+        return std::unexpected(make_error_code(std::errc::not_enough_memory));
     }
 }
 
