@@ -238,6 +238,8 @@ void Party::play_frame(Friend& he) {
     const NetGame& net = he.net();
     if (net.screen == he.told) return;
     he.told = net.screen;
+    if (he.told == Screen::room && he.match() && state.menu.main())
+        fault("{} has the room's page over the results", he.number);
     if (he.told == Screen::connecting) he.disturbed_until = std::max(he.disturbed_until, world_.now);
     ++evening_.counts[fmt::format("on the page: {}", name_of(he.told))];
     tell("{}: {} {}{}", he.number, name_of(he.told), net.message, he.told == Screen::error ? net.error.front() : "");

@@ -40,6 +40,8 @@ void follow_battle(ClientState& state) {
     // A battle may come up that its player no longer needs: he left as it began, or it ended while he was away and his
     // room says how.
     const bool is_shown = net.screen == Screen::battle || (over && net.screen == Screen::room);
+    // A player who returns just as it ends is back in his room already, but sees the results first.
+    if (is_shown && state.menu.main()) state.menu.pages.clear();
     if (!is_shown || (over && state.controls.take(Control::enter))) state.requests.push_back(LeaveMatch{});
 }
 
