@@ -97,8 +97,8 @@ void Server::greet(const Address& from, const Hello& hello) {
 
     if (known != peers_.end()) close(from, Leaving::replaced, std::nullopt);
     if (peers_.size() >= settings_.max_sessions) return reject(RejectReason::full);
-    // A silent connection may belong to the player who connects now: when a router restarts, all players behind it come
-    // back from other ports. That works only once, so nobody can take all places with mostly silent connections.
+    // Silent connections may be old ones of the players who connect now: when a router restarts, all players behind it
+    // come back from other ports. So the limit is for those that speak, and twice as high for all together.
     std::size_t all = 0, heard = 0;
     for (const auto& [address, peer] : peers_) {
         if (machine_of(address) != machine_of(from)) continue;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -94,7 +95,7 @@ struct Connections {
         while (auto arrival = net.take(now)) {
             if (arrival->to == server_address) server.receive(now, arrival->from, arrival->bytes);
             for (std::size_t i = 0; i < clients.size(); ++i)
-                if (arrival->to == client_address(static_cast<int>(i)))
+                if (arrival->to == address_of(static_cast<int>(i)))
                     clients[i]->receive(now, arrival->from, arrival->bytes);
         }
         server.poll(now);
@@ -102,7 +103,7 @@ struct Connections {
         for (std::size_t i = 0; i < clients.size(); ++i) {
             clients[i]->poll(now);
             for (auto& mail : std::exchange(clients[i]->outgoing, {}))
-                net.send(client_address(static_cast<int>(i)), std::move(mail), now);
+                net.send(address_of(static_cast<int>(i)), std::move(mail), now);
         }
     }
     Time next() const {
@@ -119,6 +120,7 @@ struct Connections {
     BadNet net;
     Server server;
     std::vector<std::unique_ptr<Client>> clients;
+    std::function<Address(int)> address_of = client_address;  // where the server sees a client
 
   private:
     static ServerSettings seeded(ServerSettings settings) {

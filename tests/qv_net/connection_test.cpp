@@ -64,10 +64,6 @@ TEST(Connection, OneMachineCantTakeEverything) {
     };
     for (int port = 1; port <= 4; ++port) EXPECT_EQ(connect(server, 1, from(1, port)) != 0, port <= 3);
     EXPECT_EQ(server.counters.refused_per_ip, 1u);
-    EXPECT_NE(connect(server, 3 * second, from(1, 5)), 0u) << "the others are silent, and one of them may be this one";
-    int silent = 0;
-    for (int i = 2; i <= 6; ++i) silent += connect(server, static_cast<Time>(3 * i) * second, from(1, 4 + i)) != 0;
-    EXPECT_EQ(silent, 2) << "but not one after the other";
     // Nor may it keep coming and going.
     int let_in = 0;
     for (std::uint64_t nonce = 2; nonce <= 50; ++nonce) let_in += connect(server, 3 * second, from(3, 1), nonce) != 0;
@@ -84,6 +80,46 @@ TEST(Connection, OneMachineCantTakeEverything) {
     EXPECT_EQ(answered, 200);
     EXPECT_TRUE(answers(server, 2'000, from(2, 7), Discover{}).empty());
     EXPECT_FALSE(answers(server, 2'600, from(2, 7), Discover{}).empty());
+}
+
+// Somebody connects, speaks, is silent, leaves and plays at random, from many ports of one machine.
+TEST(Connection, NoTimingHoldsMoreThanTwiceTheLimitOfAMachine) {
+    constexpr std::size_t limit = 3, ports = 40;
+    const Address machines[] = {ipv4(10, 0, 0, 1, 0), ipv4(127, 0, 0, 1, 0), {.v6 = true, .ip = {0x20, 1}}};
+    for (const auto& machine : machines) {
+        Server server({.max_sessions_per_ip = limit, .host_timeout = 60 * second, .key = {{1, 1}}});
+        std::array<std::uint32_t, ports> tokens{};
+        std::uint64_t seed = 1;
+        const auto random = [&] { return qv_base::mix64(seed += qv_base::splitmix_step); };
+        std::uint16_t number = 0;
+        std::size_t most = 0;
+        Time now = 1;
+        for (int step = 0; step < 5'000; ++step) {
+            now += random() % second;
+            server.poll(now);
+            const auto port = random() % ports;
+            Address from = machine;
+            from.port = static_cast<std::uint16_t>(port + 1);
+            if (from.v6) from.ip[15] = static_cast<std::uint8_t>(port);
+            const auto send = [&](const Message& message) {
+                server.receive(now, from, *write_message(tokens[port], message));
+            };
+            const RoomCode room = server.rooms().empty() ? 1 : server.rooms().begin()->first;
+            switch (random() % 8) {
+                case 0: send(Bye{}); break;
+                case 1: send(RoomRequest{++number, CreateRoom{.seats = 4}}); break;
+                case 2: send(RoomRequest{++number, JoinRoom{room, {}}}); break;
+                case 3: server.start_match(room, {}, now); break;
+                case 4:
+                case 5: send(Ping{now, 0}); break;
+                default: tokens[port] = connect(server, now, from, random());
+            }
+            server.outgoing.clear();
+            server.events.clear();
+            most = std::max(most, server.sessions());
+        }
+        EXPECT_EQ(most, 2 * limit) << to_text(machine);
+    }
 }
 
 TEST(Connection, ForgedSendersDontFillTheMemory) {

@@ -160,6 +160,37 @@ TEST_F(Lobby, AFullServerIsAskedAgainForASeat) {
     EXPECT_TRUE(heard<Resumed>(lost.events));
 }
 
+// When a router restarts, all players behind it come back from other ports, while the server still has their old
+// connections.
+TEST_F(Lobby, ALanPartyComesBackWholeWhenItsRouterRestarts) {
+    int restarts = 0;
+    world.address_of = [&](int i) { return ipv4(10, 1, 1, 1, static_cast<std::uint16_t>(1000 * (restarts + 1) + i)); };
+    const auto party = world.server.settings().max_sessions_per_ip;
+    const auto connect_all = [&] {
+        world.clients.clear();
+        for (std::size_t i = 0; i < party; ++i) world.add_client();
+        world.run(second);
+        for (const auto& client : world.clients) EXPECT_EQ(client->phase(), Client::Phase::connected) << restarts;
+    };
+    connect_all();
+    while (restarts < 2) {
+        ++restarts;
+        world.run(11 * second);  // until they notice
+        connect_all();
+    }
+
+    EXPECT_EQ(ask(*world.clients[0], CreateRoom{.seats = static_cast<std::uint8_t>(party)}), std::nullopt);
+    code = world.clients[0]->room()->room;
+    for (std::size_t i = 1; i < party; ++i) EXPECT_EQ(ask(*world.clients[i], JoinRoom{code, {}}), std::nullopt);
+    start_match();
+    world.run(second);
+    while (restarts < 4) {
+        ++restarts;
+        world.run(4 * second);
+        for (const auto& client : world.clients) EXPECT_TRUE(heard<Resumed>(client->events)) << restarts;
+    }
+}
+
 TEST_F(Lobby, ALateStartIsIgnored) {
     auto& owner = host(2);
     start_match();
