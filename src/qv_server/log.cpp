@@ -1,7 +1,9 @@
 #include "qv_server/log.hpp"
 
+#include <algorithm>
 #include <cerrno>
 #include <charconv>
+#include <climits>
 #include <cstdio>
 #include <cstring>
 #include <fcntl.h>
@@ -9,7 +11,6 @@
 #include <fmt/format.h>
 #include <poll.h>
 #include <sstream>
-#include <tuple>
 #include <unistd.h>
 #include <utility>
 
@@ -24,6 +25,26 @@ std::optional<std::uint64_t> number(std::string_view text) {
     const auto* end = text.data() + text.size();
     const auto [stop, error] = std::from_chars(text.data(), end, value);
     return error == std::errc{} && stop == end ? std::optional(value) : std::nullopt;
+}
+
+// A terminal that never waits, because it is opened once more. That may be forbidden after su, except as /dev/tty.
+int open_terminal() {
+    int terminal = -1;
+    for (const auto* path : {"/dev/stdout", "/dev/tty"})
+        if (terminal < 0) terminal = ::open(path, O_WRONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC);
+    return terminal;
+}
+
+// Writes to standard output what fits. A paused terminal (Ctrl-S) or a reader that hangs must not stop the server.
+void print(std::string_view text) {
+    static const int terminal = ::isatty(STDOUT_FILENO) ? open_terminal() : -1;
+    pollfd screen{.fd = terminal < 0 ? STDOUT_FILENO : terminal, .events = POLLOUT, .revents = 0};
+    while (!text.empty() && ::poll(&screen, 1, 0) > 0) {
+        // A pipe that is ready takes this much at once.
+        const auto written = ::write(screen.fd, text.data(), std::min<std::size_t>(text.size(), PIPE_BUF));
+        if (written <= 0) return;
+        text.remove_prefix(static_cast<std::size_t>(written));
+    }
 }
 
 }  // namespace
@@ -48,12 +69,7 @@ void OperatorLog::write(std::string_view message) const {
     timespec now{};
     ::clock_gettime(CLOCK_REALTIME, &now);
     const auto line = fmt::format("{} {}\n", time_stamp(now), message);
-    // A paused terminal (Ctrl-S) or a reader that hangs must not stop the server. A terminal may take only the start of
-    // a line and then block, so it is opened once more, in a mode that never waits.
-    static const int terminal =
-        ::isatty(STDOUT_FILENO) ? ::open("/dev/stdout", O_WRONLY | O_NONBLOCK | O_NOCTTY | O_CLOEXEC) : -1;
-    pollfd screen{.fd = terminal < 0 ? STDOUT_FILENO : terminal, .events = POLLOUT, .revents = 0};
-    if (::poll(&screen, 1, 0) > 0) std::ignore = ::write(screen.fd, line.data(), line.size());
+    print(line);
     for (std::string_view rest = line; file_ >= 0 && !rest.empty();) {
         const auto written = ::write(file_, rest.data(), rest.size());
         if (written < 0 && errno != EINTR) return;  // a full disk must not stop the server

@@ -1,6 +1,9 @@
 #include "qv_server/cli.hpp"
 
+#include <array>
+#include <cstdio>
 #include <gtest/gtest.h>
+#include <unistd.h>
 #include <vector>
 
 #include "qv_base/digest.hpp"
@@ -91,6 +94,17 @@ TEST(ServerSettings, ReachTheServer) {
     EXPECT_EQ(settings.defaults.mode, qv_netplay::GameMode::Deathmatch);
     EXPECT_NE(settings.net.identity, server_settings({}, 9).net.identity);
     EXPECT_EQ(settings.net.identity.build, server_settings({}, 9).net.identity.build);
+}
+
+TEST(OperatorLog, DoesNotWaitForAReader) {
+    std::array<int, 2> pipe{};
+    ASSERT_EQ(::pipe(pipe.data()), 0);
+    std::fflush(stdout);
+    const int screen = ::dup(STDOUT_FILENO);
+    ::dup2(pipe[1], STDOUT_FILENO);
+    OperatorLog().write(std::string(1 << 20, '-'));  // more than a pipe holds
+    ::dup2(screen, STDOUT_FILENO);
+    for (const int file : {pipe[0], pipe[1], screen}) ::close(file);
 }
 
 TEST(OperatorLog, StampsAndFigures) {
