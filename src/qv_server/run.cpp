@@ -2,22 +2,18 @@
 
 #include <chrono>
 #include <csignal>
-#include <deque>
 #include <fmt/format.h>
 #include <iostream>
-#include <memory>
-#include <mutex>
 #include <sys/stat.h>
-#include <thread>
 
 #include "qv_base/build.hpp"
 #include "qv_base/program.hpp"
-#include "qv_base/text.hpp"
 #include "qv_cube/solver.hpp"
 #include "qv_match/rules.hpp"
 #include "qv_netplay/identity.hpp"
 #include "qv_netplay/udp_socket.hpp"
 #include "qv_server/clock.hpp"
+#include "qv_server/console.hpp"
 #include "qv_server/log.hpp"
 #include "qv_sim/config/config.hpp"
 #include "qv_sim/config/modes.hpp"
@@ -31,38 +27,6 @@ using qv_net::Time;
 constexpr Time longest_wait = second / 5;  // so that signals and typed commands are noticed
 
 volatile std::sig_atomic_t stop_requested = 0;
-
-// Lines typed while the server runs. A detached thread reads them, so that nobody has to wait for it.
-class Console {
-  public:
-    void start() {
-        std::thread([lines = lines_] {
-            for (std::string line; std::getline(std::cin, line);)
-                if (const auto text = qv_base::trimmed(line); !text.empty()) lines->put(std::string(text));
-            lines->put({});  // the end
-        }).detach();
-    }
-    std::optional<std::string> next() { return lines_->take(); }
-
-  private:
-    struct Lines {
-        std::mutex lock;
-        std::deque<std::string> waiting;
-
-        void put(std::string line) {
-            const std::lock_guard hold(lock);
-            waiting.push_back(std::move(line));
-        }
-        std::optional<std::string> take() {
-            const std::lock_guard hold(lock);
-            if (waiting.empty()) return std::nullopt;
-            auto line = std::move(waiting.front());
-            waiting.pop_front();
-            return line;
-        }
-    };
-    std::shared_ptr<Lines> lines_ = std::make_shared<Lines>();
-};
 
 // Notices when the program's file has been replaced and hasn't changed for a while since.
 class ProgramWatch {
@@ -137,7 +101,7 @@ class Service {
         server_.clock = [this] { return clock_.now(); };
         server_.nanoseconds = [this] { return clock_.nanoseconds(); };
         next_statistics_ = qv_net::later(clock_.now(), duration_of_seconds(args.settings.stats_every));
-        if (!args.settings.no_stdin) console_.start();
+        if (!args.settings.no_stdin) console_.start(std::cin);
         qv_cube::prepare_solver();
         if (args.settings.exit_on_update.value_or(args.settings.no_stdin)) watch_program();
     }
@@ -177,16 +141,16 @@ class Service {
     }
     // Carries out typed commands; true when the server has to stop.
     bool run_typed_commands() {
-        while (const auto line = console_.next()) {
-            if (line->empty()) {
+        for (const auto& line : console_.take()) {
+            if (line.empty()) {
                 log_.write("стандартный ввод закончился: завершаюсь (чтобы работать без него, есть --no-stdin)");
                 return true;
             }
-            if (*line == "quit" || *line == "exit" || *line == "stop") return true;
-            if (*line == "stats")
+            if (line == "quit" || line == "exit" || line == "stop") return true;
+            if (line == "stats")
                 log_.write(statistics(server_));
             else
-                log_.write(fmt::format("неизвестная команда «{}»: есть quit и stats", *line));
+                log_.write(fmt::format("неизвестная команда «{}»: есть quit и stats", line));
         }
         return stop_requested;
     }

@@ -3,10 +3,12 @@
 #include <array>
 #include <cstdio>
 #include <gtest/gtest.h>
+#include <sstream>
 #include <unistd.h>
 #include <vector>
 
 #include "qv_base/digest.hpp"
+#include "qv_server/console.hpp"
 #include "qv_server/log.hpp"
 #include "qv_sim/config/traits.hpp"
 
@@ -94,6 +96,24 @@ TEST(ServerSettings, ReachTheServer) {
     EXPECT_EQ(settings.defaults.mode, qv_netplay::GameMode::Deathmatch);
     EXPECT_NE(settings.net.identity, server_settings({}, 9).net.identity);
     EXPECT_EQ(settings.net.identity.build, server_settings({}, 9).net.identity.build);
+}
+
+TEST(Console, TakesManyLinesInPortions) {
+    std::string text;
+    for (int i = 0; i < 1000; ++i) text += "y\n\n";
+    std::istringstream input(text + std::string(100'000, '-') + "\n quit ");
+    Console console;
+    console.start(input);
+    std::vector<std::string> all;
+    while (all.empty() || !all.back().empty()) {
+        const auto some = console.take();
+        EXPECT_LE(some.size(), 100u);
+        all.insert(all.end(), some.begin(), some.end());
+    }
+    ASSERT_EQ(all.size(), 1003u);
+    EXPECT_EQ(all[999], "y");
+    EXPECT_EQ(all[1000], std::string(500, '-'));
+    EXPECT_EQ(all[1001], "quit");
 }
 
 TEST(OperatorLog, DoesNotWaitForAReader) {
