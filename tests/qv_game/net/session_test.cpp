@@ -111,7 +111,7 @@ TEST_F(Sessions, QuittingTheGameLeavesTheRoom) {
 }
 
 TEST_F(Sessions, AHostedGameEndsWithItsLastPlayer) {
-    host.carry_out(HostGame{.players = 4});
+    host.carry_out(HostGame{.port = 0, .players = 4});  // on any free port
     ASSERT_TRUE(next_notice<ServerAccepts>(host));
     host.carry_out(LeaveNetwork{});
     EXPECT_TRUE(until([&] { return !host.serves_friends(); }));

@@ -54,6 +54,15 @@ TEST_F(TicketFiles, OutliveTheProgram) {
     EXPECT_FALSE(std::filesystem::exists(path));
 }
 
+TEST_F(TicketFiles, AreRenewedWhenTheClockWasSetBack) {
+    TicketFile file(machine, {});
+    world.run(100 * qv_net::second);
+    file.keep(ticket);
+    world.now = qv_net::second;
+    file.renew();
+    EXPECT_EQ(file.ticket()->saved, machine.unix_seconds());
+}
+
 // Two games of one player, one of which crashes.
 TEST_F(TicketFiles, BelongToTheirOwnGameAlone) {
     const OwnFolder own;

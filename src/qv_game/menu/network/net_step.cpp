@@ -72,8 +72,8 @@ void follow_session(ClientState& state, const engine::ecs::View&) {
     if (const auto* heroes = menu.open() ? std::get_if<HeroSelect>(&menu.pages.back()) : nullptr;
         heroes && heroes->in_room && net.screen != Screen::room)
         menu.pages.pop_back();
-    // Not before the session, too, has left the game that the player has left: until then it still has a seat to return
-    // to.
+    // When the player leaves a battle, the session follows a moment later. Until then it still has the ticket, and a
+    // lobby that searches keeps what it offers.
     const bool wanted = net.screen == Screen::lobby && menu.open() &&
                         std::holds_alternative<NetworkPage>(menu.pages.back()) &&
                         (net.searches || state.requests.empty());
