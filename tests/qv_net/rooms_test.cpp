@@ -145,7 +145,7 @@ TEST_F(Lobby, ALostPlayerComesBack) {
 }
 
 TEST_F(Lobby, AFullServerIsAskedAgainForASeat) {
-    world.server = Server({.max_sessions = 2, .key = {{1, 1}}});
+    world.server = Server({.max_sessions = 2, .max_sessions_per_ip = 1, .key = {{1, 1}}});
     host(2);
     auto& lost = guest();
     start_match();
@@ -154,10 +154,11 @@ TEST_F(Lobby, AFullServerIsAskedAgainForASeat) {
     world.run(6 * second);
     auto& another = newcomer();
     world.net.lines.clear();
-    world.run(second);
+    world.run(10 * second);
     another.close();
     world.run(second);
     EXPECT_TRUE(heard<Resumed>(lost.events));
+    EXPECT_EQ(world.server.counters.refused_per_ip, 0u) << "asking used up the entries of his address";
 }
 
 // When a router restarts, all players behind it come back from other ports, while the server still has their old
