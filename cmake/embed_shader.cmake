@@ -1,9 +1,4 @@
 # Writes PLACE.cpp: the shader's SPIR-V (PLACE.spv) and its OpenGL text (TEXT) as the constant shader_SYMBOL.
-# The dependency file names the first file made from the shader, but the build waits for the last.
-file(READ ${PLACE}.d dependencies)
-string(REPLACE "${PLACE}.raw" "${PLACE}.cpp" dependencies "${dependencies}")
-file(WRITE ${PLACE}.d "${dependencies}")
-
 file(READ ${PLACE}.spv hex HEX)
 string(REGEX REPLACE "(..)(..)(..)(..)" "0x\\4\\3\\2\\1," words "${hex}")
 string(REGEX REPLACE "(0x........,0x........,0x........,0x........,0x........,0x........,0x........,0x........,)" "\\1\n"

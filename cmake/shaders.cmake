@@ -11,6 +11,7 @@ function(house_shaders target)
   set(from ${CMAKE_SOURCE_DIR}/assets/shaders)
   set(to ${CMAKE_BINARY_DIR}/shaders)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${from}/*.vert ${from}/*.frag)
+  file(GLOB_RECURSE shared CONFIGURE_DEPENDS ${from}/*.glsl)
   set(declared "")
   set(listed "")
   foreach(source ${sources})
@@ -33,14 +34,13 @@ function(house_shaders target)
     endif()
     add_custom_command(
       OUTPUT ${out}.cpp
-      COMMAND ${QUARVEL_GLSLANG} --quiet --target-env vulkan1.3 -I${from} --depfile ${out}.d -o ${out}.raw ${source}
+      COMMAND ${QUARVEL_GLSLANG} --quiet --target-env vulkan1.3 -I${from} -o ${out}.raw ${source}
       COMMAND ${QUARVEL_SPIRV_OPT} -O --skip-validation ${out}.raw -o ${out}.spv
       COMMAND ${QUARVEL_SPIRV_CROSS} ${out}.spv --version 430 --no-es --output ${to}/${name}
       COMMAND ${CMAKE_COMMAND} -DSYMBOL=${symbol} -DPLACE=${out} -DTEXT=${to}/${name}
               -P ${CMAKE_SOURCE_DIR}/cmake/embed_shader.cmake
       ${fits}
-      DEPENDS ${source} ${CMAKE_SOURCE_DIR}/cmake/embed_shader.cmake
-      DEPFILE ${out}.d
+      DEPENDS ${source} ${shared} ${CMAKE_SOURCE_DIR}/cmake/embed_shader.cmake
       COMMENT "Shader ${name}"
       VERBATIM)
     list(APPEND embedded ${out}.cpp)
