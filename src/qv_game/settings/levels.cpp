@@ -205,6 +205,16 @@ Levels preset_levels(Preset preset) {
     return levels;
 }
 
+bool is_set_by_presets(SettingsRow row) {
+    const auto level = rule_of(row).level;
+    if (level == nullptr) return false;
+    constexpr std::uint8_t untouched = 255;
+    Levels levels;
+    levels.*level = untouched;
+    set_picture(levels, presets[Preset::low]);
+    return levels.*level != untouched;
+}
+
 bool uses_vsync(const Levels& levels) { return levels.frames == 1; }
 
 std::uint32_t frame_limit(const Levels& levels) {

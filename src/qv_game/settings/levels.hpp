@@ -80,6 +80,7 @@ std::uint8_t value_of(const Levels& levels, SettingsRow row);
 bool choose(Levels& levels, SettingsRow row, std::uint8_t value);
 
 Levels preset_levels(Preset preset);
+bool is_set_by_presets(SettingsRow row);
 
 bool uses_vsync(const Levels& levels);
 std::uint32_t frame_limit(const Levels& levels);  // a second; 0: none

@@ -241,14 +241,16 @@ Levels Settings::now() const {
 
 bool Settings::choose(SettingsRow row, std::uint8_t value) {
     auto& typed_preset = typed[static_cast<std::size_t>(SettingsRow::preset)];
-    const bool of_preset = row == SettingsRow::preset || (row >= SettingsRow::smoothing && row <= SettingsRow::fog);
+    const bool of_preset = row == SettingsRow::preset || is_set_by_presets(row);
     Levels chosen = levels.value_or(usual());
     if (typed_preset && of_preset) qv_game::choose(chosen, SettingsRow::preset, *typed_preset);
     if (!qv_game::choose(chosen, row, value)) return false;
     levels = chosen;
     if (of_preset) typed_preset.reset();
     typed[static_cast<std::size_t>(row)].reset();
-    if (row == SettingsRow::preset) typed[static_cast<std::size_t>(SettingsRow::fog)].reset();
+    if (row == SettingsRow::preset)
+        for (std::size_t i = 0; i < typed.size(); ++i)
+            if (is_set_by_presets(static_cast<SettingsRow>(i))) typed[i].reset();
     return true;
 }
 

@@ -60,8 +60,8 @@ struct Settings {
 
     Levels now() const;  // including what was typed
     Levels usual() const { return preset_levels(card.preset); }
-    // False if there is no such value. If a preset was typed, its other values become the player's, too: he has seen
-    // them.
+    // False if there is no such value. If a preset was typed, and the player changes one of its rows, the others become
+    // his, too: he has seen them.
     bool choose(SettingsRow row, std::uint8_t value);
     Language language() const;
 

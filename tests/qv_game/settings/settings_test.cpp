@@ -70,7 +70,7 @@ TEST(Settings, ComeBackAsTheyWereWritten) {
     EXPECT_EQ(back->tutorial, settings.tutorial);
 }
 
-TEST(Settings, SaveTypedGraphicsWithTheFirstChoice) {
+TEST(Settings, SaveATypedPresetWhenOneOfItsRowsChanges) {
     Settings settings;
     settings.card.preset = Preset::ultra;
     settings.typed[static_cast<std::size_t>(SettingsRow::preset)] = std::uint8_t{0};
@@ -78,11 +78,25 @@ TEST(Settings, SaveTypedGraphicsWithTheFirstChoice) {
     EXPECT_EQ(value_of(settings.now(), SettingsRow::preset), 0) << "the page shows what is on the screen";
     EXPECT_EQ(Settings::read(settings.text())->levels, preset_levels(Preset::ultra)) << "it is for this run only";
 
+    Levels chosen = preset_levels(Preset::ultra);
+    for (const auto& [row, level] :
+         {std::pair{SettingsRow::window, &Levels::window}, {SettingsRow::show_fps, &Levels::show_fps}}) {
+        ASSERT_TRUE(settings.choose(row, 1));
+        chosen.*level = 1;
+        EXPECT_EQ(settings.levels, chosen) << "the picture isn't what he has changed";
+        EXPECT_EQ(value_of(settings.now(), SettingsRow::preset), 0);
+    }
+
     ASSERT_TRUE(settings.choose(SettingsRow::smoothing, 1));
-    Levels low = preset_levels(Preset::low);
-    low.smoothing = 1;
-    EXPECT_EQ(settings.levels, low);
+    EXPECT_TRUE(choose(chosen, SettingsRow::preset, 0));
+    chosen.smoothing = 1;
+    EXPECT_EQ(settings.levels, chosen);
     EXPECT_EQ(settings.now().camera, 1) << "that was typed, too, and has not been changed since";
+
+    settings.typed[static_cast<std::size_t>(SettingsRow::fog)] = std::uint8_t{0};
+    EXPECT_EQ(value_of(settings.now(), SettingsRow::preset), custom_preset);
+    ASSERT_TRUE(settings.choose(SettingsRow::preset, 2));
+    EXPECT_EQ(value_of(settings.now(), SettingsRow::preset), 2) << "a preset replaces the typed fog";
 }
 
 TEST(Settings, IgnoreWhatTheyDoNotKnow) {
