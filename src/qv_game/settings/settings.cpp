@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <map>
 #include <system_error>
+#include <tuple>
+#include <utility>
 
 #include "qv_base/files.hpp"
 #include "qv_base/log.hpp"
@@ -124,16 +126,21 @@ void put(std::optional<Word>& word, std::uint8_t number) {
 }
 
 // Pairs levels with their words in the file.
-template <class Each>
-void each_word(Each each) {
-    each(&Levels::window, &GraphicsFile::window);
-    each(&Levels::smoothing, &GraphicsFile::anti_aliasing);
-    each(&Levels::post, &GraphicsFile::post_processing);
-    each(&Levels::lighting, &GraphicsFile::lighting);
-    each(&Levels::shadows, &GraphicsFile::shadows);
-    each(&Levels::surfaces, &GraphicsFile::surfaces);
-    each(&Levels::fog, &GraphicsFile::fog);
-    each(&Levels::show_fps, &GraphicsFile::show_fps);
+constexpr std::tuple level_words{std::pair{&Levels::window, &GraphicsFile::window},
+                                 std::pair{&Levels::smoothing, &GraphicsFile::anti_aliasing},
+                                 std::pair{&Levels::post, &GraphicsFile::post_processing},
+                                 std::pair{&Levels::lighting, &GraphicsFile::lighting},
+                                 std::pair{&Levels::shadows, &GraphicsFile::shadows},
+                                 std::pair{&Levels::surfaces, &GraphicsFile::surfaces},
+                                 std::pair{&Levels::fog, &GraphicsFile::fog},
+                                 std::pair{&Levels::show_fps, &GraphicsFile::show_fps}};
+// levels_of and Settings::text convert the others: frames, fov, camera, sensitivity and language.
+constexpr std::size_t other_words = 5;
+static_assert(std::tuple_size_v<decltype(level_words)> + other_words == sizeof(Levels),
+              "a new level needs its word in the settings file");
+
+void each_word(auto each) {
+    std::apply([&](const auto&... pair) { (each(pair.first, pair.second), ...); }, level_words);
 }
 
 Levels levels_of(const GraphicsFile& picture, const GameFile& game) {
