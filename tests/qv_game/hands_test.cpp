@@ -126,6 +126,7 @@ class Player {
         frames(1);
     }
     void tap(const engine::ui::Tree& tree, Page page, std::size_t row, std::size_t index = 0) {
+        frames(7);  // to see the page first
         const auto place = tree.where(qv_show::id_of(page, row, index));
         if (!place) throw std::runtime_error(fmt::format("nothing to tap: {} {}", static_cast<int>(page), row));
         tap({place->left + place->width / 2, place->top + place->height / 2});

@@ -20,7 +20,7 @@ using qv_show::phone::Kit;
 namespace {
 
 constexpr float long_touch = 0.4f;  // seconds: only asks what something does
-constexpr float second_tap = 0.3f;  // seconds: so soon it is meant for the button that opened the page
+constexpr float second_tap = 0.3f;  // seconds: so soon it is meant for what was there before the page
 
 // ---- typing
 
@@ -179,12 +179,13 @@ Id focus_in(const Menu& menu) {
 }
 
 // Identifies the lists that are shown: those of another page begin at their top.
+constexpr int details = 16;
 int kind_of(const Menu& menu) {
     const auto& page = menu.pages.back();
     int detail = 0;
     if (const auto* settings = std::get_if<SettingsPage>(&page)) detail = static_cast<int>(settings->tab);
     if (std::holds_alternative<NetworkPage>(page)) detail = static_cast<int>(menu.choices.net.screen);
-    return static_cast<int>(page.index()) * 16 + detail;
+    return static_cast<int>(page.index()) * details + detail;
 }
 
 // A row of a phone's pages is an eighth of the screen, but always large enough for a finger. In portrait it is smaller,
@@ -244,6 +245,7 @@ TouchArea touch_area(const PhonePages& phone, Vec2 pixels) {
 
 Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {
     const std::size_t open = menu.pages.size();
+    const bool typed = phone.is_typing;
     phone.open += seconds;
     const Controls rest = after_page(controls);
     Reply all = menu.take_keys(controls);
@@ -253,12 +255,19 @@ Reply take(PhonePages& phone, Menu& menu, Controls& controls, float seconds) {
     for (const Tap& tap : follow(phone.taps, controls.touches, *menu.tree, seconds, is_slider))
         add(all, answer(phone, menu, tap));
     if (!field_in(menu)) phone.is_typing = false;
+    if (phone.is_typing != typed) phone.open = 0;
     controls = rest;
     return all;
 }
 
 void draw(PhonePages& phone, Menu& menu, Vec2 pixels) {
-    if (const int kind = kind_of(menu); std::exchange(phone.shown, kind) != kind) phone.taps.lists.clear();
+    const int kind = kind_of(menu), before = std::exchange(phone.shown, kind);
+    if (before != kind) {
+        phone.taps.lists.clear();
+        // The tabs of the settings stay where they are, so they can be tapped through quickly.
+        if (!std::holds_alternative<SettingsPage>(menu.pages.back()) || before / details != kind / details)
+            phone.open = 0;
+    }
     draw_once(phone, menu, pixels);
     if (!phone.scrolled) return;
     for (Scroll& list : phone.taps.lists)

@@ -13,7 +13,7 @@ struct PhonePages {
     float scale = 1;   // pixels for each unit of the phone's screen
     float margin = 0;  // of its short sides, in the same units
     Taps taps;
-    float open = 1;  // seconds since a page opened over the match
+    float open = 0;  // seconds since the page in front was shown
     bool is_typing = false, capital = false;
     bool keys = false;              // were used last, so the focus is shown
     int shown = -1;                 // which page the lists belong to

@@ -25,10 +25,10 @@ class Fingertips : public testing::Test {
         use_phone_pages(menu, true);
         draw(phone, menu, pixels);
     }
-    std::string frame(std::vector<Touch> touches) {
+    std::string frame(std::vector<Touch> touches, float seconds = 0.016f) {
         Controls controls;
         controls.touches = std::move(touches);
-        Reply reply = take(phone, menu, controls, 0.016f);
+        Reply reply = take(phone, menu, controls, seconds);
         std::ranges::move(reply.requests, std::back_inserter(requests));
         if (menu.open()) draw(phone, menu, pixels);
         return reply.sound.empty() ? "" : std::string(1, reply.sound[3]);
@@ -40,6 +40,7 @@ class Fingertips : public testing::Test {
     template <class Row>
     std::string tap(Page page, Row row, std::size_t index = 0) {
         const Id id = id_of(page, static_cast<std::size_t>(row), index);
+        frame({}, 0.4f);  // to see the page first
         for (int i = 0; i < 40 && !is_whole(id); ++i) swipe(-100);
         const auto place = menu.tree->where(id);
         if (!place) return "?";
@@ -101,6 +102,29 @@ TEST_F(Fingertips, TypeOnTheKeyboardAndLeaveItBesideTheKeys) {
     EXPECT_EQ(tap(Page::keyboard, 'a'), "?");
     type("123456");
     EXPECT_EQ(menu.choices.net.code, "123456");
+}
+
+TEST_F(Fingertips, PressNothingOnAPageThatHasJustOpened) {
+    const auto middle = [&](Id id) {
+        const Rect at = *menu.tree->where(id);
+        return Vec2{at.left + at.width / 2, at.top + at.height / 2};
+    };
+    tap(Page::main_list, 1);
+    const Vec2 start = middle(id_of(Page::play_setup, static_cast<std::size_t>(PlayRow::start)));
+    EXPECT_EQ(tap(start), "") << "the second of two quick taps";
+    frame({{1, began, start}});
+    frame({}, 1);
+    EXPECT_EQ(frame({{1, ended, start}}), "") << "however long the finger stays";
+    EXPECT_TRUE(std::holds_alternative<PlaySetup>(menu.pages.back()));
+    for (const std::size_t cube : {3u, 1u, 2u})
+        EXPECT_EQ(tap(middle(id_of(Page::play_setup, static_cast<std::size_t>(PlayRow::cube), cube))), "s")
+            << "the same page takes quick taps";
+
+    tap(Page::play_setup, PlayRow::seed, qv_show::seed_field);
+    EXPECT_EQ(tap(middle(id_of(Page::keyboard, '7'))), "") << "nor on a keyboard";
+    frame({}, 0.4f);
+    for (const char digit : {'4', '2', '2'}) tap(middle(id_of(Page::keyboard, static_cast<std::size_t>(digit))));
+    EXPECT_EQ(menu.choices.seed, "422");
 }
 
 TEST_F(Fingertips, MoveListsAndSliders) {
