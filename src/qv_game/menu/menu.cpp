@@ -113,6 +113,10 @@ Reply Menu::take(const Action& action) {
     }
     if (action.at.page == Page::update) {
         if (action.act != Act::click || !has_update(pages.back()) || update->shown.button.empty()) return {};
+        if (update->press == UpdatePress::restart && choices.net.serves_friends) {
+            pages.emplace_back(ExitQuestion{.restarts = true});
+            return {.sound = select_sound};
+        }
         return {.sound = select_sound, .requests = {update->press}};
     }
     if (auto* list = std::get_if<MainList>(&pages.back()))

@@ -220,6 +220,16 @@ TEST_F(Menus, TheUpdateButtonAnswersInFrontAlone) {
     EXPECT_EQ(requests.size(), 2u);
 }
 
+TEST_F(Menus, AskBeforeARestartEndsAMatchOfFriends) {
+    menu.update = UpdateLine{{.message = "", .button = "Restart"}, UpdatePress::restart};
+    menu.choices.net.serves_friends = true;
+    EXPECT_EQ(press({Act::right, Act::enter, Act::enter}), "msb");
+    EXPECT_TRUE(requests.empty()) << "the player stays";
+    EXPECT_EQ(press({Act::enter, Act::left, Act::enter}), "smb");
+    EXPECT_EQ(std::get<UpdatePress>(requests.back()), UpdatePress::restart);
+    EXPECT_EQ(requests.size(), 1u);
+}
+
 TEST_F(Menus, LeadThroughTheChaptersThatAreLeft) {
     const auto& chapters = menu.choices.rules->config->modes.tutorial.course->chapters;
     ASSERT_GE(chapters.size(), 2u);

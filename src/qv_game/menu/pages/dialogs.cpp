@@ -47,14 +47,14 @@ std::optional<Reply> take(ExitQuestion& page, Choices&, const Action& action) {
     if (action.act == Act::back) return Reply{.sound = back_sound, .closes = true};
     if (action.act != Act::enter && action.act != Act::click) return std::nullopt;
     Reply reply{.sound = back_sound, .closes = true};
-    if (page.item == 0) reply.requests.push_back(Quit{});
+    if (page.item == 0) reply.requests.push_back(page.restarts ? Request(UpdatePress::restart) : Quit{});
     return reply;
 }
 
 qv_show::ExitView view(const ExitQuestion& page, const Choices& choices) {
     return {.title = say("exit.title"),
             .note = std::string(choices.net.serves_friends ? words("exit.friends") : ""),
-            .items = {say("exit.exit"), say("exit.stay")},
+            .items = {say(page.restarts ? "upd.restart" : "exit.exit"), say("exit.stay")},
             .focus = page.item};
 }
 
