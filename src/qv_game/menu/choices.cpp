@@ -9,7 +9,6 @@
 namespace qv_game {
 
 void Choices::keep() {
-    changed = true;
     if (folder) machine->write([to = *folder, kept = settings] { save_settings(to, kept); });
 }
 void Choices::keep_name() {

@@ -43,7 +43,6 @@ struct Choices {
 
     std::string card;                                     // name and backend of the graphics card in use
     std::optional<engine::gpu::InstalledCard> idle_card;  // plugged in, but a processor draws instead
-    bool changed = false;                                 // whether the settings were saved in this run; only tests ask
 
     // Pictures under assets/, loaded once; an empty handle if there is no such file.
     std::function<engine::asset::Handle<engine::asset::Image>(const std::string& path)> picture =

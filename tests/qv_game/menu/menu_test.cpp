@@ -140,11 +140,12 @@ TEST_F(Menus, GoBackTheWayTheyCame) {
 }
 
 TEST_F(Menus, ChangeSettingsAtOnce) {
+    const OwnFolder own;
+    menu.choices.folder = own.path;
     menu.pages = {Pause{1}};
     EXPECT_EQ(press({Act::enter, Act::down, Act::right, Act::look, Act::right}), "smsss");
     EXPECT_EQ(menu.choices.settings.now().window, 1);
     EXPECT_EQ(menu.choices.settings.now().camera, 1);
-    EXPECT_TRUE(menu.choices.changed);
     const auto click = [&](SettingsRow row, std::uint16_t index, float share = 0) {
         return hear(menu.take(Action{.act = Act::click,
                                      .at = {qv_show::Page::settings, static_cast<std::uint16_t>(row), index},
@@ -160,6 +161,8 @@ TEST_F(Menus, ChangeSettingsAtOnce) {
     EXPECT_EQ(menu.choices.settings.now().window, 1);  // of the other page
     EXPECT_EQ(press({Act::back, Act::back}), "bb");
     EXPECT_FALSE(menu.open());
+    menu.choices.machine.reset();  // waits for the file
+    EXPECT_EQ(load_settings(own.path).levels, menu.choices.settings.levels) << "the next start finds them";
 }
 
 // What lies behind a dialog gets no clicks; nothing sticks out of the window.
