@@ -226,7 +226,7 @@ Played play(const Game& game, std::uint64_t seed, const Watch& watch) {
     std::vector<Diary> diaries(watch.minds ? sim.fighters.size() : 0);
     auto nonsense = qv_sim::rng::Stream::from_seed(seed, 0);
     const bool scripted = pilot <= Pilot::Gunner;
-    for (auto& fighter : sim.fighters) fighter.outside = !pilot;
+    for (auto& fighter : sim.fighters) fighter.played_by_person = !pilot;
 
     const bool is_won = qv_sim::config::traits_of(game.mode).multiplayer;
     const Tick last = is_won ? 200'000 : quiet_minutes;

@@ -5,6 +5,8 @@
 // Draws these ticks, watches how bright each part of the picture is, and prints the largest share of it that flashed
 // more than three times within a second, and when. A quarter is too much. What moves through the picture counts as
 // well, so look at what it was: FLASHES_PNG=FOLDER writes every picture.
+#include "qv_show/flashes.hpp"
+
 #include <charconv>
 #include <cstdlib>
 #include <fmt/core.h>
@@ -15,7 +17,6 @@
 #include "playing.hpp"
 #include "qv_base/build.hpp"
 #include "qv_game/cli/parse.hpp"
-#include "qv_show/flashes.hpp"
 
 namespace {
 

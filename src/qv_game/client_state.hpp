@@ -79,7 +79,7 @@ struct ClientState {
     }
     qv_netplay::Machine& machine() const { return *menu.choices.machine; }
     // A picture of a single moment, in which every transition is already finished.
-    bool stands() const { return unattended() && launch.play()->pace == 0; }
+    bool is_still_picture() const { return unattended() && launch.play()->pace == 0; }
     // The player's. The menu owns them, because that is where they change.
     Settings& settings() { return menu.choices.settings; }
     const Settings& settings() const { return menu.choices.settings; }

@@ -161,7 +161,7 @@ void wait_for_light(ClientState& state, const View& view) {
 
 void show_frame(ClientState& state, const View& view) {
     if (!state.battle || state.battle->sim() == nullptr) return;
-    show(*state.battle, state.stands() ? 1 : view.get<engine::app::Clock>()->overstep());
+    show(*state.battle, state.is_still_picture() ? 1 : view.get<engine::app::Clock>()->overstep());
     if (state.launch.play()->cover) state.battle->shown.turning = qv_show::poster::turning_of();
 }
 
@@ -265,8 +265,8 @@ void end_frame(ClientState& state, const View& view) {
     if (const auto* shot = view.get<brenic::shot::State>();
         waits_for_link(state.launch.args) && shot != nullptr && shot->phase == brenic::shot::State::Phase::waiting)
         view.write<brenic::shot::State>()->edit().countdown = 0;
-    if (state.stands()) return;
-    state.battle->stands = false;
+    if (state.is_still_picture()) return;
+    state.battle->paused = false;
     if (state.frames) {
         clock.next_delta = film_step(state, view);
         return;
@@ -387,7 +387,7 @@ std::optional<Scene> scene_of(const ClientState& state, float seconds) {
                  .seconds = seconds,
                  .turns_cube = state.menu.open() && std::holds_alternative<Turns>(state.menu.pages.back()),
                  .guardian_dark = guardian_dark(state),
-                 .eased = !state.stands()};
+                 .eased = !state.is_still_picture()};
 }
 
 void add_game(engine::app::App& app, ClientState state, bool seen) {

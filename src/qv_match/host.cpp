@@ -102,7 +102,7 @@ std::expected<Host, HostError> Host::make(MatchSpec spec, const RuleSet& rules, 
         const Seat& seat = host.spec.seats[i];
         const FighterId fighter = host.seat_fighters[i];
         host.fighter_seats[fighter] = static_cast<SeatNumber>(i);
-        host.sim.fighters[fighter].outside = !seat.is_bot();
+        host.sim.fighters[fighter].played_by_person = !seat.is_bot();
         if (seat.is_bot()) host.seat_brain(fighter, seat.pilot, levels);
     }
     host.name_seats(host.spec.seed, {});
@@ -131,14 +131,14 @@ void Host::put_input(SeatNumber seat, Tick tick, const sim::Command& command) {
 void Host::hand_to_bot(SeatNumber seat, Pilot pilot) {
     if (seat >= seat_fighters.size() || brains[seat_fighters[seat]]) return;
     seat_brain(seat_fighters[seat], pilot, rules.levels(spec.mode, spec.size));
-    sim.fighters[seat_fighters[seat]].outside = false;
+    sim.fighters[seat_fighters[seat]].played_by_person = false;
     std::erase_if(inputs_, [&](const Input& input) { return input.seat == seat; });
 }
 
 void Host::take_back(SeatNumber seat) {
     if (seat >= seat_fighters.size() || spec.seats[seat].is_bot()) return;
     brains[seat_fighters[seat]].reset();
-    sim.fighters[seat_fighters[seat]].outside = true;
+    sim.fighters[seat_fighters[seat]].played_by_person = true;
 }
 
 // Mannequins and fighters moved by the tutorial don't think.

@@ -31,7 +31,7 @@ TEST(Scenario, BeginsEveryGameModeWithThePlayerAsAsked) {
     for (const GameMode mode : modes_with(&qv_sim::config::GameTraits::playable)) {
         const auto started = begun({.seed = 5, .mode = mode, .race = Race::Geodes, .bots = Pilot::Gunner});
         const auto& player = player_of(started);
-        EXPECT_TRUE(player.outside);
+        EXPECT_TRUE(player.played_by_person);
         EXPECT_EQ(player.race, Race::Geodes) << qv_base::name_of(mode);
         EXPECT_TRUE(!qv_sim::config::traits_of(mode).one_player || player.number == 0) << qv_base::name_of(mode);
     }

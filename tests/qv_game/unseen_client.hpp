@@ -51,7 +51,7 @@ class UnseenClient {
         set_language(language_);
         app_.world.need<engine::app::Clock>().next_delta = time;
         state().readouts.seconds = 0;  // nobody reads how quick it really is
-        if (auto& battle = state().battle; battle && battle->backdrop) battle->stands = true;  // nobody sees it turn
+        if (auto& battle = state().battle; battle && battle->backdrop) battle->paused = true;  // nobody sees it turn
         app_.frame();
         input().next_frame();
         language_ = current_language();

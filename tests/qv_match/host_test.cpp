@@ -72,19 +72,19 @@ TEST(Host, ABotPlaysOnForAPlayerWhoIsGone) {
     Host host = host_of(spec_of(GameMode::BattleRoyale, {{}, {.kind = SeatKind::remote}}));
     const auto fighter = host.seat_fighters[1];
     const auto& body = host.sim.fighters[fighter];
-    EXPECT_TRUE(body.outside);
+    EXPECT_TRUE(body.played_by_person);
     play(host, 400);
     const auto stood = body.motion.position;
     play(host, 60);
     EXPECT_EQ(body.motion.position, stood);
 
     host.hand_to_bot(1, Pilot::Wander);
-    EXPECT_FALSE(body.outside);
+    EXPECT_FALSE(body.played_by_person);
     play(host, 60);
     EXPECT_NE(body.motion.position, stood);
 
     host.take_back(1);
-    EXPECT_TRUE(body.outside && !host.brains[fighter]);
+    EXPECT_TRUE(body.played_by_person && !host.brains[fighter]);
     host.take_back(2);  // a bot's own seat
     EXPECT_TRUE(host.brains[host.seat_fighters[2]]);
 }
@@ -134,7 +134,7 @@ TEST(Journal, PlaysEveryGameModeAgain) {
         again.journal = std::make_shared<Journal>(std::move(*journal));
         for (const auto digest : digests) {
             // A journal doesn't say who sat there.
-            if (again.sim.tick == 900) again.sim.fighters[again.seat_fighters[0]].outside = false;
+            if (again.sim.tick == 900) again.sim.fighters[again.seat_fighters[0]].played_by_person = false;
             again.step();
             ASSERT_EQ(qv_sim::state::digest(again.sim), digest) << qv_base::name_of(mode) << " " << again.sim.tick;
         }

@@ -16,9 +16,9 @@
 #include "engine/render/mirrors.hpp"
 #include "engine/render/rehearsal.hpp"
 #include "engine/render/shadows.hpp"
-#include "engine/render/steadying.hpp"
 #include "engine/render/still_shadows.hpp"
 #include "engine/render/targets.hpp"
+#include "engine/render/temporal_smoothing.hpp"
 #include "qv_base/table.hpp"
 
 namespace engine::render {
@@ -117,7 +117,7 @@ struct Renderer::Inside {
     Targets targets;
     ScreenDrawer screens;
     Finisher finisher;
-    Steadying steadying;
+    TemporalSmoothing temporal_smoothing;
     StillShadows still_shadows;
     DefaultVertex default_vertex;
     Rehearsal rehearsal;
@@ -142,7 +142,7 @@ struct Renderer::Inside {
           targets(on),
           screens(on),
           finisher(on, targets, screens),
-          steadying(on, screens),
+          temporal_smoothing(on, screens),
           default_vertex(make_default_vertex(on)),
           rehearsal(on, default_vertex),
           shadow_sampler(on.make_sampler({.mips = false, .wrap = gpu::Wrap::clamp, .compares_depth = true})),
@@ -322,7 +322,7 @@ void Renderer::Inside::prepare_view(View& view) {
     view.clip = clip_from_world(camera.place, camera.vertical_angle, view.aspect, camera.near);
     block.clip_from_world = view.clip;
     if (camera.smoothing == Smoothing::taa) {
-        const Vec2 jitter = steadying.jitter(view.number(), view.area);
+        const Vec2 jitter = temporal_smoothing.jitter(view.number(), view.area);
         block.clip_from_world =
             Mat4{{Vec4{1, 0, 0, 0}, Vec4{0, 1, 0, 0}, Vec4{0, 0, 1, 0}, Vec4{jitter.x, jitter.y, 0, 1}}} * view.clip;
     }
@@ -468,7 +468,7 @@ void Renderer::Inside::draw_shadows(View& view) {
     begin({.name = "shadows", .depth = gpu::DepthTarget{.texture = view.shadow_map}});
     for (std::size_t i = 0; i < plan.views.size(); ++i) {
         device.set_viewport(plan.views[i].area);
-        if (i >= cascades) screens.lay_depth(still[i]);
+        if (i >= cascades) screens.copy_depth(still[i]);
         draw_casters(plan.views[i], casters[i]);
     }
     device.end();
@@ -552,7 +552,7 @@ void Renderer::Inside::draw_scene(View& view) {
     }
     if (steadied) {
         const gpu::Texture rough = view.light;
-        view.light = steadying.join(view.number(), view.camera, view.clip, view.depth, rough, passes);
+        view.light = temporal_smoothing.join(view.number(), view.camera, view.clip, view.depth, rough, passes);
         targets.give_back(rough);
     }
     targets.give_back(view.corners);

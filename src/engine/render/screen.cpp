@@ -5,18 +5,18 @@
 namespace engine::render {
 
 const gpu::Pipeline& ScreenDrawer::pipeline(const gpu::PipelineRules& rules) {
-    std::string key = fmt::format("{} {} {} {} {}", rules.fragment, static_cast<int>(rules.colour),
-                                  static_cast<int>(rules.blend), static_cast<int>(rules.depth),
-                                  static_cast<int>(rules.depth_format));
+    std::string key =
+        fmt::format("{} {} {} {} {}", rules.fragment, static_cast<int>(rules.colour), static_cast<int>(rules.blend),
+                    static_cast<int>(rules.depth), static_cast<int>(rules.depth_format));
     for (const auto& [id, value] : rules.constants) key += fmt::format(" {}", value);
     gpu::Pipeline& found = pipelines_[key];
     if (!found) found = device_.make_pipeline(rules);
     return found;
 }
 
-void ScreenDrawer::lay_depth(const gpu::Texture& depth) {
+void ScreenDrawer::copy_depth(const gpu::Texture& depth) {
     const gpu::Pipeline& laying = pipeline({.vertex = "screen.vert",
-                                            .fragment = "lay_depth.frag",
+                                            .fragment = "copy_depth.frag",
                                             .cull = gpu::Cull::none,
                                             .depth = gpu::Depth::always,
                                             .writes_colour = false,

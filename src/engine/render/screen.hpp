@@ -27,7 +27,7 @@ class ScreenDrawer {
     void draw(std::string_view fragment, gpu::Format format, gpu::Blend blend, const Constants& constants,
               gpu::BufferRange uniforms, std::initializer_list<gpu::Texture> textures, Marks marks = Marks::none);
     // Within a depth-only pass: copies the depth of a texture. Without one it only prepares the pipeline.
-    void lay_depth(const gpu::Texture& depth);
+    void copy_depth(const gpu::Texture& depth);
     // Made on first use and kept.
     const gpu::Pipeline& pipeline(const gpu::PipelineRules& rules);
 

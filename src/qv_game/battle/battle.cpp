@@ -228,7 +228,7 @@ std::expected<std::unique_ptr<Battle>, std::string> begin_battle(const qv_film::
 
 void tick(Battle& battle) {
     const Sim* sim = battle.sim();
-    if (sim == nullptr || battle.stands || battle.created < 1) return;
+    if (sim == nullptr || battle.paused || battle.created < 1) return;
     if (sim->results) return play_out(battle);
     qv_match::Host* host = battle.host();
     if (host == nullptr || host->is_over()) return;

@@ -28,7 +28,7 @@ struct Battle {
     FighterId player = no_fighter;
     std::vector<qv_match::Look> looks;  // by fighter
     bool backdrop = false;              // the Cube behind the menu
-    bool stands = false;                // paused: for a picture, or until everything is loaded
+    bool paused = false;                // for a picture, or until everything is loaded
 
     Intent intent;
     Watching watching;

@@ -87,14 +87,14 @@ void begin(ClientState& state, const View& view, std::unique_ptr<Battle> made) {
     dress(state, battle);
     battle.backdrop = battle.scenario.mode == qv_film::GameMode::MenuBackdrop || state.launch.args.card || play.cover;
     if (battle.backdrop && !play.cover) qv_show::add_cube_light(view, battle.root);
-    battle.stands = play.unattended;
+    battle.paused = play.unattended;
     const bool scripted = battle.host() != nullptr && battle.host()->script != nullptr;
     battle.created = play.unattended || battle.backdrop || scripted ? state.launch.args.creation.value_or(1) : 0;
     battle.first_person = state.applied.levels->camera == 1;
     if (first && state.launch.args.follow) battle.watching = {.fighter = state.launch.args.follow, .asked = true};
     // A picture shows a paused match, in which the player may have died long ago. The fighter that is watched instead
     // may see others than the player did.
-    if (const Sim* sim = battle.sim(); battle.stands && sim != nullptr && !battle.film && !battle.backdrop) {
+    if (const Sim* sim = battle.sim(); battle.paused && sim != nullptr && !battle.film && !battle.backdrop) {
         watch(battle.watching, *sim, battle.log, battle.player, {});
         if (const FighterId viewed = battle.viewed(); viewed != battle.player)
             battle.fades.tick(*sim, {}, shown_to(*sim, viewed, battle.player), viewed);
@@ -166,7 +166,7 @@ void end_film(ClientState& state, const View& view) {
 }
 
 void create_world(ClientState& state, const View& view) {
-    if (!state.battle || state.battle->stands) return;
+    if (!state.battle || state.battle->paused) return;
     Battle& battle = *state.battle;
     if (!battle.rehearsed && battle.created > 0 && view.get<engine::asset::Library>()->loading() == 0) {
         battle.rehearsed = true;

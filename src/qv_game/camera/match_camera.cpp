@@ -64,7 +64,7 @@ FollowWish wish_of(const ClientState& state, const View& view) {
             .angle = state.quality.angle,
             .aspect = static_cast<float>(canvas.width) / static_cast<float>(canvas.height),
             .seconds = view.get<engine::app::Clock>()->seconds(),
-            .eased = !state.stands()};
+            .eased = !state.is_still_picture()};
 }
 
 // Sets up the lens for the chosen quality. --fx takes precedence.
@@ -134,7 +134,7 @@ std::optional<Eye> title_eye(ClientState& state, const View& view) {
 
 // On a phone the table covers the place that the winner would move to.
 float podium_seconds(const ClientState& state) {
-    const float seconds = state.stands() ? 2 * winner_view_seconds : state.battle->seconds_since_end;
+    const float seconds = state.is_still_picture() ? 2 * winner_view_seconds : state.battle->seconds_since_end;
     return std::holds_alternative<Phone>(state.device) ? std::min(seconds, winner_view_seconds) : seconds;
 }
 

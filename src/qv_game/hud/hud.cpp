@@ -128,7 +128,7 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, std::string
             case LineSlot::banner:
                 hud.banner = shown;
                 if (scene.viewed == scene.player)
-                    hud.banner->note = touches(scene.sim, scene.sim.fighters[scene.viewed]);
+                    hud.banner->note = affected_note(scene.sim, scene.sim.fighters[scene.viewed]);
                 break;
             case LineSlot::standing: hud.standing = shown.text; break;
             case LineSlot::phase:
@@ -196,7 +196,8 @@ void put_damage(HudView& hud, const ClientState& state, const Scene& scene, cons
     constexpr float fades = 60;  // ticks
     hud.flashes = flashes_of(scene, state.battle->log);
     if (const float health = (*hud.bars)[0].share; fighter.is_standing() && health <= 0.25f) {
-        const float beat = state.stands() ? 1 : 0.5f + 0.5f * std::cos(static_cast<float>(scene.sim.tick) / 9);
+        const float beat =
+            state.is_still_picture() ? 1 : 0.5f + 0.5f * std::cos(static_cast<float>(scene.sim.tick) / 9);
         hud.low_health = 2 * (0.3f - health) * (0.6f + 0.4f * beat);
     } else if (!fighter.is_alive() && fighter.died_at) {
         hud.low_health = 0.6f * std::max(1 - static_cast<float>(scene.sim.tick - *fighter.died_at) / fades, 0.0f);

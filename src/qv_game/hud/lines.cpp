@@ -54,7 +54,7 @@ std::string text_of(const Line& line, const Sim& sim, FighterId viewed, const Na
     return filled(translate(line.text()), numbers);
 }
 
-std::string_view touches(const Sim& sim, const Fighter& fighter) {
+std::string_view affected_note(const Sim& sim, const Fighter& fighter) {
     if (!fighter.in_play || sim.tick < sim.mode->plan.scramble_end) return {};
     const Ahead& next = sim.calendar->forecast.next;
     if (const auto* blackout = std::get_if<Blackout>(&next))

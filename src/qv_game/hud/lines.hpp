@@ -20,6 +20,6 @@ std::string clock_text(qv_base::Tick ticks);
 std::string text_of(const qv_sim::sim::Line& line, const qv_sim::sim::Sim& sim, FighterId viewed, const Names& names);
 
 // A note if what the banner announces affects the fighter, too: its room turns with the layer, or goes dark.
-std::string_view touches(const qv_sim::sim::Sim& sim, const qv_sim::sim::Fighter& fighter);
+std::string_view affected_note(const qv_sim::sim::Sim& sim, const qv_sim::sim::Fighter& fighter);
 
 }  // namespace qv_game

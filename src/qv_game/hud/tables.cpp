@@ -121,7 +121,7 @@ ResultView result_of(const ClientState& state, const Scene& scene, const Names& 
         shown.title = {std::exchange(shown.subtitle, {}), parts::gold};
         return shown;
     }
-    if (sim.results->winner && !state.seed_entry && !state.stands())
+    if (sim.results->winner && !state.seed_entry && !state.is_still_picture())
         shown.table = table_share(battle.seconds_since_end);
     shown.headshots = say("battle.headshot_kills", battle.headshots);
     if (state.seed_entry) shown.seed_entry = say("hud.seed_entry", *state.seed_entry);

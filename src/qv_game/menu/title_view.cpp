@@ -28,7 +28,7 @@ std::optional<engine::ui::Rect> stage_rect(const Menu& menu, std::size_t what) {
 // The share of the remaining way that a thing moves in this frame.
 float pace(const ClientState& state, const engine::ecs::View& view) {
     constexpr float lag = 0.07f;  // seconds
-    return state.stands() ? 1 : 1 - std::exp(-view.get<engine::app::Clock>()->seconds() / lag);
+    return state.is_still_picture() ? 1 : 1 - std::exp(-view.get<engine::app::Clock>()->seconds() / lag);
 }
 void glide(float& at, float to, float share) { at += (to - at) * share; }
 

@@ -36,7 +36,7 @@ void step_session(ClientState& state, const engine::ecs::View& view) {
         const int taken = state.session.frame(command_now(*battle), [&] {
             record_tick(*battle, *play->player.match());
             sound::hear_tick(state, view);
-            if (!state.stands()) play->tape.push(battle->now);  // a still picture shows the newest tick
+            if (!state.is_still_picture()) play->tape.push(battle->now);  // a still picture shows the newest tick
         });
         if (taken > 0) spend_presses(battle->intent);
         play->tape.advance(view.get<engine::app::Clock>()->seconds());

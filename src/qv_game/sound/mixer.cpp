@@ -50,7 +50,7 @@ void Mixer::forget_ended(Tick now) {
     std::erase_if(voices, [&](const Voice& voice) { return voice.end && *voice.end <= now; });
 }
 
-void Mixer::stand(Tick now) {
+void Mixer::pause(Tick now) {
     forget_ended(now);
     for (Voice& voice : voices)
         if (voice.end) --voice.start, --*voice.end;  // a start may wrap: only the distance to its end matters

@@ -51,7 +51,7 @@ struct Mixer {
     void reset(std::uint64_t seed, std::vector<Order>& orders);
 
     void forget_ended(Tick now);
-    void stand(Tick now);  // for a tick in which the match is paused: sounds still play to their end
+    void pause(Tick now);  // for a tick in which the match is paused: sounds still play to their end
     std::optional<SoundNumber> find(std::string_view id) const;
     void log_line(Tick now, std::string_view text);
 

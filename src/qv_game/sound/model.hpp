@@ -19,7 +19,7 @@ class Model {
 
     void reset(std::uint64_t seed, std::vector<Order>& orders);  // for another match
     void step(const Moment& moment, std::vector<Order>& orders);
-    void stand(Tick now) { mixer_.stand(now); }           // instead of a step, while the match is paused
+    void pause(Tick now) { mixer_.pause(now); }           // instead of a step, while the match is paused
     void repeat_loops(std::vector<Order>& orders) const;  // for an output that opens during a match
     void play_interface(std::string_view sound, Tick now, std::vector<Order>& orders);
 

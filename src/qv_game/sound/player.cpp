@@ -83,7 +83,7 @@ void hear_tick(ClientState& state, const View&) {
     const Battle* battle = state.battle.get();
     const bool there = battle != nullptr && battle->sim() != nullptr;
     if (!there || (player.heard == battle && player.last == battle->sim()->tick))
-        return player.model->stand(player.last.value_or(0));
+        return player.model->pause(player.last.value_or(0));
     const Sim& sim = *battle->sim();
     if (player.heard != battle) {
         player.heard = battle;

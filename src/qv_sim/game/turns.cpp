@@ -28,7 +28,7 @@ std::optional<TurnRefusal> refusal_of(const Sim& sim, const Fighter& fighter, Mo
     using enum TurnRefusal;
     if (sim.results) return ended;
     if (!has_layer(sim, move)) return no_layer;
-    if (!fighter.outside) return bot;
+    if (!fighter.played_by_person) return bot;
     if (fighter.ability != config::Ability::WorldTwist) return no_ability;
     if (!fighter.is_alive()) return dead;
     if (fighter.fall) return down;
@@ -98,7 +98,7 @@ std::vector<TurnPreview> preview_turns(const Sim& sim, FighterId fighter) {
         const auto verdict = check_turn(sim, fighter, move);
         if (!verdict) preview.refusal = verdict.error();
         if (verdict && verdict->programme) {
-            preview.after = sim.cube.size == 2 ? AfterTurn::solved_anew : AfterTurn::undone;
+            preview.after = sim.cube.size == 2 ? AfterTurn::new_solution : AfterTurn::undone;
             preview.solved_after = verdict->programme->solved_at;
             preview.turns_after = turns_to_come(*verdict->programme, sim.tick);
         }

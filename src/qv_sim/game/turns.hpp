@@ -42,7 +42,7 @@ void carry_out_turn(Sim& sim, FighterId fighter, qv_cube::Move move, const TurnP
 void adopt_turn(Sim& sim, FighterId fighter, qv_cube::Move move, Tick from);
 
 // For the dialog in which a player chooses a turn: every turn of the Cube and its consequences.
-enum class AfterTurn : std::uint8_t { solved_anew, undone, unplanned };
+enum class AfterTurn : std::uint8_t { new_solution, undone, unplanned };
 struct TurnPreview {
     qv_cube::Move move;
     std::optional<TurnRefusal> refusal = {};

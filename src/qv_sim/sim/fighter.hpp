@@ -29,10 +29,10 @@ struct Person {
     std::int32_t damage_dealt = 0;
     std::optional<config::Ability> ability;
     Ultimate ultimate;
-    Tick twist_ready_at = 0;  // dying does not shorten the wait
-    std::uint32_t shots = 0;  // fired so far
-    std::uint8_t lag = 0;     // set by the host: how many ticks late its player sees the match
-    bool outside = false;     // set by the host: a person plays it
+    Tick twist_ready_at = 0;        // dying does not shorten the wait
+    std::uint32_t shots = 0;        // fired so far
+    std::uint8_t lag = 0;           // set by the host: how many ticks late its player sees the match
+    bool played_by_person = false;  // set by the host
 };
 
 // Lasts until it respawns: the dead still lie somewhere and have dropped what they held.

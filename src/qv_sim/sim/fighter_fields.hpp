@@ -20,7 +20,7 @@ QV_RECORD(Daze, until, began, room, turn, reach)
 QV_RECORD(Fall, fell_at, term_end, raised_for, blow, raiser)
 QV_NAMES(Conduct, "plays", "stands", "scripted")
 QV_PART(Person, number, race, team, conduct, full_health, mark, kills, deaths, damage_dealt, ability, ultimate,
-        twist_ready_at, shots, left_out(lag), outside)
+        twist_ready_at, shots, left_out(lag), played_by_person)
 QV_PART(Presence, in_play, died_at, hurt_at, health, motion, room, zone, zone_piece, stamina, in_hand, guns, grenades,
         cover_spent, skin_ready_at, phase_ready_at, forge_ticks, unseen)
 QV_PART(Life, last_blow, fall, crouched, winded, cooling, switch_left, bloom, throw_pause, per_second, hot_until,

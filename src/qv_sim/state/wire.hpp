@@ -41,8 +41,8 @@ class Wire {
     bool reads() const { return !out_; }
     bool ok() const { return reader_.ok(); }
     bool done() const { return ok() && reader_.rest().empty(); }
-    void require(bool true_of_the_value) {
-        if (!true_of_the_value) reader_.fail(qv_base::ByteFault::refused);
+    void require(bool holds) {
+        if (!holds) reader_.fail(qv_base::ByteFault::refused);
     }
     template <class T>
     void require_valid(const T& value) {

@@ -134,7 +134,7 @@ TEST(Bots, BeginLongFightsOnlyInTheirOwnRoomWhenTheyAreHurt) {
         game::put_fighter(play.sim, 1, middle + way * enemy_at, way);
         play.fighter(1).health = play.fighter(1).full_health = 1'000'000;
         play.run(5);
-        EXPECT_EQ(!told<Shot>(play.sim).empty(), fights) << health << " HP, " << enemy_at;
+        EXPECT_EQ(!events_of<Shot>(play.sim).empty(), fights) << health << " HP, " << enemy_at;
     }
 }
 
@@ -266,7 +266,7 @@ TEST(Bots, WalkThroughWallsIfTheyCan) {
         for (Room room = 0; room < 24; ++room) game::light_room(play.sim, room, room % 4 != 0);
         play.run_until(9, [&](const Command&) { return play.fighter(0).room != 0; });
         EXPECT_NE(play.fighter(0).room, 0);
-        EXPECT_EQ(told<WallPassed>(play.sim).size(), race == Race::Selenites ? 1u : 0u);
+        EXPECT_EQ(events_of<WallPassed>(play.sim).size(), race == Race::Selenites ? 1u : 0u);
     }
 }
 
@@ -372,8 +372,8 @@ TEST(Bots, ThrowGrenadesThatLandNearTheirTarget) {
         game::set_weapons(play.sim, 0, {.guns = {Rounds{12, 12}}, .in_hand = Weapon::Pistol, .grenades = 2});
         play.fighter(1).health = play.fighter(1).full_health = 1'000'000;
         play.run(15);
-        blasts += static_cast<int>(told<GrenadeExploded>(play.sim).size());
-        for (const auto& hit : told<Damaged>(play.sim)) {
+        blasts += static_cast<int>(events_of<GrenadeExploded>(play.sim).size());
+        for (const auto& hit : events_of<Damaged>(play.sim)) {
             EXPECT_TRUE(hit.fighter == 1 || hit.cause.kind != CauseKind::grenade);
             harm += hit.cause.kind == CauseKind::grenade;
         }

@@ -35,12 +35,12 @@ TEST(Hud, TellsWhetherTheNextEventAffectsThePlayer) {
     for (std::uint8_t axis = 0; axis < 3; ++axis)
         for (std::uint8_t layer = 0; layer < sim.cube.size; ++layer) {
             next = Twist{.move = {0, axis, layer}};
-            EXPECT_EQ(touches(sim, own), layer == cell[axis] ? words("hud.turns_too") : "");
+            EXPECT_EQ(affected_note(sim, own), layer == cell[axis] ? words("hud.turns_too") : "");
         }
     next = Blackout{.rooms = {own.room}};
-    EXPECT_EQ(touches(sim, own), words("hud.dark_too"));
+    EXPECT_EQ(affected_note(sim, own), words("hud.dark_too"));
     next = Blackout{.rooms = {static_cast<Room>(own.room + 1)}};
-    EXPECT_EQ(touches(sim, own), "");
+    EXPECT_EQ(affected_note(sim, own), "");
 }
 
 TEST(Hud, TellsWhatHoldsThePlayer) {

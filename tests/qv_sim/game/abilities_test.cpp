@@ -42,10 +42,10 @@ TEST(Bar, FillsWithTimeFasterNearEnemiesAndForAscetics) {
         sim.fighters[0].ability = ability;
         if (enemy) stand(sim, 1, 0, {4, 4});
         idle(sim, static_cast<int>(full_at) - 1);
-        EXPECT_TRUE(told<BarFull>(sim).empty());
+        EXPECT_TRUE(events_of<BarFull>(sim).empty());
         idle(sim, 1);
         EXPECT_EQ(sim.fighters[0].ultimate.charge, game::full_bar(sim));
-        EXPECT_FALSE(told<BarFull>(sim).empty());
+        EXPECT_FALSE(events_of<BarFull>(sim).empty());
     }
 }
 
@@ -66,8 +66,8 @@ TEST(Shield, OpensClosesAndNeedsStamina) {
     fighter.stamina = sim.numbers->stamina->shield_to_raise - 10;
     press(sim);
     EXPECT_EQ(fighter.shield.phase, ShieldPhase::closed);
-    EXPECT_EQ(told<ShieldOpening>(sim).size(), 1u);
-    EXPECT_EQ(told<ShieldClosing>(sim).size(), 1u);
+    EXPECT_EQ(events_of<ShieldOpening>(sim).size(), 1u);
+    EXPECT_EQ(events_of<ShieldClosing>(sim).size(), 1u);
 }
 
 TEST(Aura, HealsTheTeamThatStandsCloseThenGoesOff) {
@@ -86,7 +86,7 @@ TEST(Aura, HealsTheTeamThatStandsCloseThenGoesOff) {
     EXPECT_TRUE(sim.fighters[0].held.on);
     idle(sim, 60);
     EXPECT_FALSE(sim.fighters[0].held.on);
-    EXPECT_EQ(told<AuraOff>(sim).size(), 1u);
+    EXPECT_EQ(events_of<AuraOff>(sim).size(), 1u);
 }
 
 TEST(Scan, FindsFightersOfTheRoomsAroundForAWhile) {
@@ -119,7 +119,7 @@ TEST(Ammo, GivesOneMagazineUpToTheLimit) {
     press(sim);
     EXPECT_EQ(gun.reserve, 1000u);
     EXPECT_EQ(sim.fighters[0].stamina, 200 * point);
-    EXPECT_EQ(told<AmmoGiven>(sim).size(), 1u);
+    EXPECT_EQ(events_of<AmmoGiven>(sim).size(), 1u);
 }
 
 TEST(Eraser, TakesThingsAndEndsWhatEnemiesDo) {
@@ -143,12 +143,12 @@ TEST(Eraser, TakesThingsAndEndsWhatEnemiesDo) {
     EXPECT_EQ(sim.fighters[2].ultimate.until, 0u);
     EXPECT_TRUE(sim.laid->turrets.empty());
     std::vector<ErasedThing> things;
-    for (const auto& effect : told<AbilityEffect>(sim)) things.push_back(effect.thing);
+    for (const auto& effect : events_of<AbilityEffect>(sim)) things.push_back(effect.thing);
     EXPECT_EQ(things, (std::vector{ErasedThing::item, ErasedThing::ability, ErasedThing::ultimate}));
-    EXPECT_EQ(told<AbilityEffect>(sim)[0].number, 7u);
+    EXPECT_EQ(events_of<AbilityEffect>(sim)[0].number, 7u);
     EXPECT_EQ(sim.laid->rings.size(), 1u);
     press(sim);  // the 60th tick after the first press
-    EXPECT_EQ(told<EraserPressed>(sim).size(), 2u);
+    EXPECT_EQ(events_of<EraserPressed>(sim).size(), 2u);
 }
 
 TEST(Eraser, FreesTheHeldAndPaysForUltimatesAndGrenades) {
@@ -181,10 +181,10 @@ TEST(Interruption, SoftOnesAreReportedHardOnesAreNot) {
     game::interrupt_ability(sim, 0, game::Interruption::soft);
     game::interrupt_ability(sim, 0, game::Interruption::soft);
     EXPECT_EQ(fighter.shield, (Shield{ShieldPhase::closing, 15}));
-    EXPECT_EQ(told<ShieldClosing>(sim).size(), 1u);
+    EXPECT_EQ(events_of<ShieldClosing>(sim).size(), 1u);
     game::interrupt_ability(sim, 0, game::Interruption::out_of_play);
     EXPECT_EQ(fighter.shield, Shield{});
-    EXPECT_EQ(told<ShieldClosing>(sim).size(), 1u);
+    EXPECT_EQ(events_of<ShieldClosing>(sim).size(), 1u);
 }
 
 TEST(AbilityCard, ShowsTheNumbersOfTheConfiguration) {

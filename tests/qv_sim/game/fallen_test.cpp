@@ -54,7 +54,7 @@ TEST(Fallen, APartnerRaisesThem) {
     ASSERT_FALSE(fighter.fall);
     EXPECT_EQ(fighter.health, 100);
     EXPECT_EQ(fighter.stamina, 4000u);
-    const auto raised = sim::told<Raised>(sim);
+    const auto raised = sim::events_of<Raised>(sim);
     ASSERT_EQ(raised.size(), 1u);
     EXPECT_EQ(raised[0].raiser, 1);
 }
@@ -96,8 +96,8 @@ TEST(Fallen, AreFreedFromWhatHurtThem) {
         hit(sim, 0, 1);
         EXPECT_FALSE(has_effect(sim, 0, EffectKind::rooted)) << what;
         sim::idle(sim, 7200);
-        EXPECT_EQ(told<Raised>(sim).size(), 1u) << what;
-        EXPECT_EQ(told<Fell>(sim).size(), 1u) << what;
+        EXPECT_EQ(events_of<Raised>(sim).size(), 1u) << what;
+        EXPECT_EQ(events_of<Fell>(sim).size(), 1u) << what;
     }
 }
 

@@ -19,14 +19,14 @@ TEST(Grenades, GoOffFiveSecondsAfterThePin) {
     const auto at = [&](Tick tick) { return start + tick; };
     while (sim.tick < at(30)) act(sim, 0, {});
     while (sim.tick < at(59)) act(sim, 0, {.fire = true});
-    EXPECT_TRUE(told<GrenadeThrown>(sim).empty());
+    EXPECT_TRUE(events_of<GrenadeThrown>(sim).empty());
     act(sim, 0, {});
-    ASSERT_EQ(told<GrenadeThrown>(sim).size(), 1u);
+    ASSERT_EQ(events_of<GrenadeThrown>(sim).size(), 1u);
     EXPECT_EQ(sim.fighters[0].grenades, 1);
     EXPECT_EQ(sim.fighters[0].hand.state, HandState::ready);
-    while (told<GrenadeExploded>(sim).empty() && sim.tick < at(400)) act(sim, 0, {});
+    while (events_of<GrenadeExploded>(sim).empty() && sim.tick < at(400)) act(sim, 0, {});
     EXPECT_EQ(sim.tick, at(331));
-    EXPECT_EQ(told<GrenadeRests>(sim).size(), 1u);
+    EXPECT_EQ(events_of<GrenadeRests>(sim).size(), 1u);
     EXPECT_TRUE(sim.lying.empty() && sim.flying.empty());
     EXPECT_EQ(sim.grenades_due, qv_base::never);
 }
@@ -40,7 +40,7 @@ TEST(Grenades, GoOffInTheHandThatKeepsThem) {
     EXPECT_EQ(sim.fighters[0].grenades, 1);
     act(sim, 0, {.fire = true}, 2);
     EXPECT_EQ(sim.fighters[0].grenades, 0);
-    EXPECT_EQ(told<GrenadeExploded>(sim).size(), 1u);
+    EXPECT_EQ(events_of<GrenadeExploded>(sim).size(), 1u);
     EXPECT_EQ(sim.fighters[0].health, 1400);
 }
 
@@ -79,7 +79,7 @@ TEST(Grenades, SpareThoseBehindAShield) {
     holder.shield = {ShieldPhase::open, 0};
     holder.motion.facing = -holder.motion.facing;
     blast(sim, {sim.fighters[0].motion.position + holder.motion.up + sim.fighters[0].motion.facing, 0, false});
-    EXPECT_EQ(told<ShieldStopped>(sim).size(), 1u);
+    EXPECT_EQ(events_of<ShieldStopped>(sim).size(), 1u);
     ASSERT_EQ(sim.damage.size(), 2u);  // the thrower's own, and one that the shield takes
     EXPECT_FALSE(sim.damage[0].on_shield);
     EXPECT_TRUE(sim.damage[1].on_shield);
@@ -95,7 +95,7 @@ TEST(Grenades, AreDroppedLiveByTheDying) {
     ASSERT_EQ(sim.flying.size(), 1u);
     EXPECT_EQ(sim.flying[0].blast_at, 100u);
     EXPECT_EQ(sim.grenades_due, 100u);
-    EXPECT_EQ(told<GrenadeDropped>(sim).size(), 1u);  // the other one
+    EXPECT_EQ(events_of<GrenadeDropped>(sim).size(), 1u);  // the other one
 }
 
 TEST(Grenades, FlyAsTheirPreviewShows) {
@@ -105,8 +105,8 @@ TEST(Grenades, FlyAsTheirPreviewShows) {
     fighter.hand = {.state = HandState::held, .let_go = true, .blast_at = 300};
     const auto path = throw_preview(sim, fighter);
     ASSERT_TRUE(path.rest_normal.has_value());
-    while (told<GrenadeRests>(sim).empty()) idle(sim, 1);
-    EXPECT_EQ(told<GrenadeRests>(sim)[0].point, path.points.back());
+    while (events_of<GrenadeRests>(sim).empty()) idle(sim, 1);
+    EXPECT_EQ(events_of<GrenadeRests>(sim)[0].point, path.points.back());
     EXPECT_EQ(grenade_path(sim, {}, {}, 0).points.size(), 1u);
 }
 

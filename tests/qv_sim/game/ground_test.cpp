@@ -111,7 +111,7 @@ TEST(Ground, LavaHeatsAndForges) {
     EXPECT_TRUE(is_hot(sim, fighter));
     idle(sim, 1);
     EXPECT_FALSE(is_hot(sim, fighter));
-    const auto heat = sim::told<HeatChanged>(sim);
+    const auto heat = sim::events_of<HeatChanged>(sim);
     ASSERT_EQ(heat.size(), 2u);
     EXPECT_TRUE(heat[0].hot && !heat[1].hot);
 }
@@ -164,7 +164,7 @@ TEST(Ground, SelenitesPassSoftWalls) {
         auto& fighter = sim.fighters[0];
         EXPECT_EQ(phase_sides(sim, 0), (walls > 0 ? std::array{true, true, true, true} : std::array<bool, 4>{}));
         act(sim, 0, {.wish = {0, 1}, .look = -fighter.motion.facing}, 90);
-        EXPECT_EQ(sim::told<WallPassed>(sim).size(), walls);
+        EXPECT_EQ(sim::events_of<WallPassed>(sim).size(), walls);
         EXPECT_EQ(fighter.room != 0, walls > 0);
     }
 }
@@ -204,21 +204,21 @@ TEST(Ground, ATileCarriesToItsPartner) {
     const auto place = [&] { return arena::room_coords(site(sim), 0, sim.fighters[0].motion.position); };
     stand(sim, 0, 0, {3, 5});
     act(sim, 0, {.wish = {0, 1}}, 25);
-    ASSERT_EQ(sim::told<Jumped>(sim).size(), 1u);
+    ASSERT_EQ(sim::events_of<Jumped>(sim).size(), 1u);
     EXPECT_GT(place().x, 14);
     idle(sim, 400);
-    EXPECT_EQ(sim::told<Jumped>(sim).size(), 1u) << "only a fighter that steps on is carried";
+    EXPECT_EQ(sim::events_of<Jumped>(sim).size(), 1u) << "only a fighter that steps on is carried";
     EXPECT_TRUE(sim.biomes->quantum_field.ghosts.empty()) << "guests leave no image";
 
     stand(sim, 0, 0, {8, 5});
     act(sim, 0, {.wish = {0, 1}}, 25);
-    EXPECT_EQ(sim::told<Jumped>(sim).size(), 1u) << "the odd tile is dead";
+    EXPECT_EQ(sim::events_of<Jumped>(sim).size(), 1u) << "the odd tile is dead";
     stand(sim, 0, 0, {13.5f, 5});
     act(sim, 0, {.wish = {0, 1}}, 20);
-    EXPECT_EQ(sim::told<Jumped>(sim).size(), 2u);
+    EXPECT_EQ(sim::events_of<Jumped>(sim).size(), 2u);
     stand(sim, 0, 0, {3.5f, 5});
     act(sim, 0, {.wish = {0, 1}}, 20);
-    EXPECT_EQ(sim::told<Jumped>(sim).size(), 2u) << "both tiles rest";
+    EXPECT_EQ(sim::events_of<Jumped>(sim).size(), 2u) << "both tiles rest";
 }
 
 TEST(Ground, QuantumsGoThroughWormholes) {
@@ -229,7 +229,7 @@ TEST(Ground, QuantumsGoThroughWormholes) {
     stand(sim, 0, 3, feet[3].at);
     sim.fighters[0].motion.grounded = false;  // it comes from elsewhere
     idle(sim, 3);
-    const auto jumps = sim::told<Jumped>(sim);
+    const auto jumps = sim::events_of<Jumped>(sim);
     ASSERT_EQ(jumps.size(), 1u);
     EXPECT_TRUE(jumps[0].wormhole && jumps[0].image);
     EXPECT_EQ(sim.fighters[0].room, 2);

@@ -35,7 +35,7 @@ int ticks_until(Sim& sim, int most) {
     sim.events.clear();
     for (int tick = 1; tick <= most; ++tick) {
         idle(sim, 1);
-        if (!sim::told<Kind>(sim).empty()) return tick;
+        if (!sim::events_of<Kind>(sim).empty()) return tick;
     }
     return -1;
 }
@@ -66,7 +66,7 @@ TEST(Guardians, ComeOutOfTheDark) {
             for (auto& fighter : sim.fighters) fighter.health = fighter.full_health;
             idle(sim, 1);
             if (dark == 0 && sim.darkened > 0) dark = sim.tick;
-            for (std::size_t i = 0; i < sim::told<GuardianCame>(sim).size(); ++i) came.push_back(sim.tick - dark);
+            for (std::size_t i = 0; i < sim::events_of<GuardianCame>(sim).size(); ++i) came.push_back(sim.tick - dark);
             sim.events.clear();
         }
         EXPECT_EQ(came, after) << int{size};
@@ -79,10 +79,10 @@ TEST(Guardians, FadeAwayAndLeaveTwoFirearms) {
     EXPECT_EQ(guardian(sim).health, 2);
     idle(sim, 1);
     EXPECT_TRUE(sim.guardians->all.empty());
-    const auto died = sim::told<GuardianDied>(sim);
+    const auto died = sim::events_of<GuardianDied>(sim);
     ASSERT_EQ(died.size(), 1u);
     EXPECT_EQ(died[0].cause, by_guardian(1));
-    const auto loot = sim::told<GuardianLoot>(sim);
+    const auto loot = sim::events_of<GuardianLoot>(sim);
     ASSERT_EQ(loot.size(), 2u);
     EXPECT_NE(loot[0].kind, loot[1].kind);
 }
@@ -163,7 +163,7 @@ TEST(Guardians, TakeThePelletsOfAShotAsOneWound) {
     hit_guardian(sim, guardian(sim), by_grenade(0), 100);
     idle(sim, 1);
     std::vector<std::int32_t> amounts;
-    for (const auto& wound : sim::told<GuardianDamaged>(sim)) amounts.push_back(wound.amount);
+    for (const auto& wound : sim::events_of<GuardianDamaged>(sim)) amounts.push_back(wound.amount);
     EXPECT_EQ(amounts, (std::vector<std::int32_t>{1500, 500, 100, 100}));
 }
 
@@ -258,11 +258,11 @@ TEST(Guardians, FindTheirWay) {
         sim.guardians->all.push_back(
             make_guardian(sim, 1, arena::marker_point(here, room, arena::Marker::Spawn), {1, 2, 3}));
         guardian(sim).health = 1000000;
-        for (int i = 0; i < 6000 && sim::told<GuardianBlow>(sim).empty(); i += 10) {
+        for (int i = 0; i < 6000 && sim::events_of<GuardianBlow>(sim).empty(); i += 10) {
             guardian(sim).beam_rest = 100;
             idle(sim, 10);
         }
-        if (sim::told<GuardianBlow>(sim).empty())
+        if (sim::events_of<GuardianBlow>(sim).empty())
             ADD_FAILURE() << "from room " << room << " it got to room " << guardian(sim).room;
         else
             ++arrived;

@@ -45,7 +45,7 @@ TEST(Hands, DrawWhatTheyMay) {
         change(sim);
         act(sim, 0, command);
         EXPECT_EQ(sim.fighters[0].in_hand, in_hand) << what;
-        EXPECT_EQ(sim::told<WeaponTaken>(sim).size(), in_hand == Weapon::Pistol ? 0u : 1u) << what;
+        EXPECT_EQ(sim::events_of<WeaponTaken>(sim).size(), in_hand == Weapon::Pistol ? 0u : 1u) << what;
     }
 }
 
@@ -96,7 +96,7 @@ TEST(Hands, ReloadFromTheReserve) {
         EXPECT_EQ(rounds, before) << what;
         idle(sim, 1);
         EXPECT_EQ(rounds, after) << what;
-        EXPECT_EQ(sim::told<Reloaded>(sim).size(), before == after ? 0u : 1u) << what;
+        EXPECT_EQ(sim::events_of<Reloaded>(sim).size(), before == after ? 0u : 1u) << what;
     }
 }
 

@@ -82,7 +82,7 @@ TEST(Hazards, TheCurrentRunsRoundTheRoom) {
     });
     idle(sim, 601);
     std::vector<std::pair<int, TrackState>> seen;
-    for (const auto& change : sim::told<TrackChanged>(sim))
+    for (const auto& change : sim::events_of<TrackChanged>(sim))
         if (change.room == 7) seen.emplace_back(change.quarter, change.state);
     using enum TrackState;
     const std::vector<std::pair<int, TrackState>> expected = {{0, warning}, {0, live}, {0, off},
@@ -104,10 +104,10 @@ TEST(Hazards, ACoreShinesOnGuests) {
     stand(sim, 0, 0, {8, 10});  // 5 m from the core
     stand(sim, 1, 1, {8, 10});
     idle(sim, 30);
-    EXPECT_TRUE(sim::told<RadiationChanged>(sim).empty());
+    EXPECT_TRUE(sim::events_of<RadiationChanged>(sim).empty());
     idle(sim, 1);
-    ASSERT_EQ(sim::told<RadiationChanged>(sim).size(), 2u);
-    EXPECT_EQ(sim::told<RadiationChanged>(sim)[0].level, 2);
+    ASSERT_EQ(sim::events_of<RadiationChanged>(sim).size(), 2u);
+    EXPECT_EQ(sim::events_of<RadiationChanged>(sim)[0].level, 2);
     idle(sim, 569);
     EXPECT_EQ(lost(sim), 2000);
     EXPECT_EQ(lost(sim, 1), 0);
@@ -125,7 +125,7 @@ TEST(Hazards, AnIsotopeChargesItsShot) {
     stand(sim, 0, 0, {12.2f, 10});
     stand(sim, 1, 1, {2, 18});
     idle(sim, 1);
-    ASSERT_EQ(sim::told<ShotCharged>(sim).size(), 1u);
+    ASSERT_EQ(sim::events_of<ShotCharged>(sim).size(), 1u);
     move_charge_to_shot(sim, 0, 77);
     irradiate_by_shot(sim, 76, 0, 1);
     EXPECT_FALSE(is_irradiated(sim, 1));
@@ -163,7 +163,7 @@ TEST(Hazards, TheGardenStingsAndGrabs) {
             stand(run, 0, 0, {2, 18});
             stand(run, 1, 0, {18, 18});
             act(run, 0, {.wish = {0, 1}}, 60);
-            const auto grabbed = sim::told<VinesGrabbed>(run).size();
+            const auto grabbed = sim::events_of<VinesGrabbed>(run).size();
             EXPECT_LE(grabbed, plant ? 1u : 0u);
             grabs += static_cast<int>(grabbed);
             if (grabbed == 0) continue;
@@ -184,7 +184,7 @@ TEST(Hazards, MinotaursRamGuests) {
     idle(sim, 1);
     EXPECT_EQ(sim.biomes->sensed, (std::vector<Sensed>{{0, 1}}));
     act(sim, 0, {.wish = {0, 1}}, 80);
-    ASSERT_EQ(sim::told<Rammed>(sim).size(), 1u);
+    ASSERT_EQ(sim::events_of<Rammed>(sim).size(), 1u);
     EXPECT_EQ(lost(sim, 1), 1500);
     EXPECT_EQ(lost(sim, 0), 0);
 
@@ -194,7 +194,7 @@ TEST(Hazards, MinotaursRamGuests) {
     stand(slow, 0, 0, {8, 10});
     stand(slow, 1, 0, {11, 10});
     act(slow, 0, {.wish = {0, 1}}, 55);
-    EXPECT_TRUE(sim::told<Rammed>(slow).empty());
+    EXPECT_TRUE(sim::events_of<Rammed>(slow).empty());
 }
 
 TEST(Hazards, HealthComesBack) {

@@ -35,7 +35,7 @@ TEST(Items, OnAFullFloorTheOldestGivesWay) {
     EXPECT_EQ(put_on_floor(sim, ItemKind::Medkit, 0, {}), 7);
     EXPECT_EQ(sim.items.size(), 65536u);
     EXPECT_EQ(sim.items[7].kind, ItemKind::Medkit);
-    EXPECT_EQ(told<ItemVanished>(sim).size(), 1u);
+    EXPECT_EQ(events_of<ItemVanished>(sim).size(), 1u);
 }
 
 TEST(Items, AreTakenAsFarAsTheyAreOfUse) {
@@ -72,7 +72,7 @@ TEST(Items, AreTakenAsFarAsTheyAreOfUse) {
         change(fighter);
         put_on_floor(sim, kind, amount, fighter.motion.position + fighter.motion.facing * 0.9f);
         idle(sim, 1);
-        const auto taken = told<PickedUp>(sim);
+        const auto taken = events_of<PickedUp>(sim);
         ASSERT_EQ(taken.size(), expected ? 1u : 0u) << what;
         if (!expected) continue;
         EXPECT_EQ(taken[0].amount, expected->amount) << what;
@@ -95,7 +95,7 @@ TEST(Items, GoToAnotherFighterFirstEachTick) {
         put_on_floor(sim, ItemKind::Grenade, 1, sim.fighters[0].motion.position);
         sim.tick = tick - 1;
         idle(sim, 1);
-        EXPECT_EQ(told<PickedUp>(sim).at(0).fighter, tick % 2);
+        EXPECT_EQ(events_of<PickedUp>(sim).at(0).fighter, tick % 2);
     }
 }
 
@@ -112,7 +112,7 @@ TEST(Items, ComeBackInADeathmatch) {
         if (!restocks) continue;
         sim.refills[0].due = sim.tick + 1;
         idle(sim, 1);
-        EXPECT_EQ(told<ItemReturned>(sim).at(0).room, 7);
+        EXPECT_EQ(events_of<ItemReturned>(sim).at(0).room, 7);
         EXPECT_EQ(sim.refills[0].lying, sim.items.at(0).number);
     }
 }
@@ -130,7 +130,7 @@ TEST(Items, TakenInPartComeBackWhole) {
     idle(sim, 30 * 60);
     ASSERT_EQ(sim.items.size(), 1u);
     EXPECT_EQ(sim.items[0].amount, 12u);
-    EXPECT_EQ(told<ItemVanished>(sim).size(), 1u);
+    EXPECT_EQ(events_of<ItemVanished>(sim).size(), 1u);
 }
 
 TEST(Items, AreWhatTheDeadLeave) {
@@ -151,7 +151,7 @@ TEST(Items, AreWhatTheDeadLeave) {
     EXPECT_EQ(fighter.grenades, 0);
     sim.tick = sim.item_timers[0].at - 1;
     idle(sim, 1);
-    EXPECT_EQ(told<ItemVanished>(sim).size(), 3u);
+    EXPECT_EQ(events_of<ItemVanished>(sim).size(), 3u);
     EXPECT_TRUE(sim.items.empty() && sim.item_timers.empty());
 }
 

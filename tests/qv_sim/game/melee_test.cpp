@@ -59,10 +59,10 @@ TEST(Blows, LandAfterTheirWindup) {
     sim.fighters[1].motion.facing = -sim.fighters[1].motion.facing;
     const Tick start = sim.tick + 1;
     act(sim, 0, {.strike = true});
-    while (told<StrikeLanded>(sim).empty()) act(sim, 0, {.fire = true});
+    while (events_of<StrikeLanded>(sim).empty()) act(sim, 0, {.fire = true});
     EXPECT_EQ(sim.tick, start + 15);
     EXPECT_EQ(sim.fighters[1].health, 8000);
-    while (told<Shot>(sim).empty()) act(sim, 0, {.fire = true});
+    while (events_of<Shot>(sim).empty()) act(sim, 0, {.fire = true});
     EXPECT_EQ(sim.tick, start + 60);
 }
 
@@ -88,8 +88,8 @@ TEST(Blows, ComeOnceASecond) {
         std::size_t landed = 0, next = presses.size();
         for (int tick = 0; tick < 600; ++tick) {
             act(sim, 0, next < presses.size() ? presses[next++] : Command{.strike = true});
-            if (told<StrikeLanded>(sim).size() > landed) next = 0;
-            landed = told<StrikeLanded>(sim).size();
+            if (events_of<StrikeLanded>(sim).size() > landed) next = 0;
+            landed = events_of<StrikeLanded>(sim).size();
         }
         EXPECT_LE(landed, 10u) << what;
         EXPECT_GE(landed, 9u) << what;
@@ -105,9 +105,9 @@ TEST(Blows, AreInterruptedByOtherActions) {
         const Tick start = sim.tick;
         act(sim, 0, grenade ? Command{.grenade = true} : Command{.weapon = 1});
         act(sim, 0, {.weapon = 2});
-        while (told<Shot>(sim).empty()) act(sim, 0, {.fire = true});
+        while (events_of<Shot>(sim).empty()) act(sim, 0, {.fire = true});
         EXPECT_EQ(sim.tick, start + 60) << grenade;
-        EXPECT_TRUE(told<StrikeLanded>(sim).empty()) << grenade;
+        EXPECT_TRUE(events_of<StrikeLanded>(sim).empty()) << grenade;
     }
 }
 
@@ -130,7 +130,7 @@ TEST(Blows, StopAtShields) {
         if (holder == 2) shielded.motion.facing = -shielded.motion.facing;
         swing_sword(sim, sim.fighters[0]);
         std::erase_if(sim.damage, [](const Damage& entry) { return entry.target == 1; });
-        EXPECT_EQ(told<ShieldStopped>(sim).size(), stopped);
+        EXPECT_EQ(events_of<ShieldStopped>(sim).size(), stopped);
         ASSERT_EQ(sim.damage.size(), damage);
         if (damage > 0) {
             EXPECT_TRUE(sim.damage[0].on_shield);
@@ -145,7 +145,7 @@ TEST(Blows, MeetTheRoundShieldOfAGuardian) {
         sim.fighters[1].in_play = false;
         swing_sword(sim, sim.fighters[0]);
         const bool stopped = phase == ShieldPhase::open;
-        EXPECT_EQ(told<GuardianShieldHit>(sim).size(), stopped ? 1u : 0u);
+        EXPECT_EQ(events_of<GuardianShieldHit>(sim).size(), stopped ? 1u : 0u);
         EXPECT_EQ(sim.guardians->wounds.size(), stopped ? 0u : 1u);
         EXPECT_EQ(sim.damage.size(), stopped ? 1u : 0u);  // thorns
     }

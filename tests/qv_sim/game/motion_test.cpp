@@ -183,15 +183,15 @@ TEST(Motion, SelenitesWalkThroughSoftWalls) {
         sim::stand(sim, 0, 0, {1, 3});
         act(sim, 0, {.wish = {0, -0.5f}}, 60);
         EXPECT_EQ(sim.fighters[0].room != 0, passes);
-        EXPECT_EQ(sim::told<WallPassed>(sim).size(), passes ? 1u : 0u);
+        EXPECT_EQ(sim::events_of<WallPassed>(sim).size(), passes ? 1u : 0u);
     }
 }
 
 TEST(Motion, AJumpGoesOnBehindASoftWall) {
     auto sim = sim::small_match(1, config::Biome::Regolith, config::Race::Selenites);
     sim::stand(sim, 0, 0, {1, 3});
-    while (sim::told<WallPassed>(sim).empty() && sim.tick < 100) act(sim, 0, {.wish = {0, -0.5}, .jump = true});
-    ASSERT_EQ(sim::told<WallPassed>(sim).size(), 1u);
+    while (sim::events_of<WallPassed>(sim).empty() && sim.tick < 100) act(sim, 0, {.wish = {0, -0.5}, .jump = true});
+    ASSERT_EQ(sim::events_of<WallPassed>(sim).size(), 1u);
     EXPECT_GT(geom::height_at(sim.arena->shape, sim.fighters[0].motion.position), 0.2f);
 }
 

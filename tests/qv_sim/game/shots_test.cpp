@@ -78,8 +78,8 @@ TEST(Shots, MeetWhatTheShooterAimsAt) {
         }
         if (ticks > 1) idle(sim, 1);
         EXPECT_EQ(10000 - sim.fighters[1].health, damage) << static_cast<int>(weapon);
-        EXPECT_EQ(told<Damaged>(sim).size(), 1u);  // pellets are one hit
-        EXPECT_EQ(told<Shot>(sim).size(), 1u);
+        EXPECT_EQ(events_of<Damaged>(sim).size(), 1u);  // pellets are one hit
+        EXPECT_EQ(events_of<Shot>(sim).size(), 1u);
         EXPECT_EQ(sim.next_shot, 1u);
         EXPECT_TRUE(sim.bullets.empty());
     }
@@ -118,7 +118,7 @@ TEST(Shots, StopAtAnOpenShield) {
         aim(sim, 0, 1, belly);
         act(sim, 0, fire);
         idle(sim, 6);
-        EXPECT_EQ(told<ShieldStopped>(sim).size(), stopped);
+        EXPECT_EQ(events_of<ShieldStopped>(sim).size(), stopped);
         EXPECT_EQ(sim.fighters[1].health, health);
         EXPECT_EQ(sim.fighters[2].health, 10000);
     }
@@ -132,9 +132,9 @@ TEST(Shots, SpareAlliesAndEndAtThem) {
     aim(sim, 0, 2, belly);
     act(sim, 0, fire);
     idle(sim, 5);
-    EXPECT_EQ(told<Damaged>(sim).size(), 0u);
-    ASSERT_EQ(told<BulletEnd>(sim).size(), 1u);
-    EXPECT_EQ(told<BulletEnd>(sim)[0].struck, (Struck{StruckKind::fighter, 1}));
+    EXPECT_EQ(events_of<Damaged>(sim).size(), 0u);
+    ASSERT_EQ(events_of<BulletEnd>(sim).size(), 1u);
+    EXPECT_EQ(events_of<BulletEnd>(sim)[0].struck, (Struck{StruckKind::fighter, 1}));
 }
 
 TEST(Shots, AreSentBackByThoseWhoReflect) {
@@ -146,9 +146,9 @@ TEST(Shots, AreSentBackByThoseWhoReflect) {
         act(sim, 0, fire);
         idle(sim, 8);
         EXPECT_EQ(sim.fighters[1].health, 10000);
-        ASSERT_EQ(told<Damaged>(sim).size(), 1u);
-        EXPECT_EQ(told<Damaged>(sim)[0].cause.fighter, 1);
-        EXPECT_FALSE(told<Damaged>(sim)[0].head);
+        ASSERT_EQ(events_of<Damaged>(sim).size(), 1u);
+        EXPECT_EQ(events_of<Damaged>(sim)[0].cause.fighter, 1);
+        EXPECT_FALSE(events_of<Damaged>(sim)[0].head);
         EXPECT_GE(10000 - sim.fighters[0].health, damage);
     }
 }
@@ -168,11 +168,11 @@ TEST(Shots, BreakACrystalSkinOnceInAWhile) {
     const auto full = shoot();
     EXPECT_GT(softened, 0);
     EXPECT_NEAR(softened * 2, full, 1800);
-    EXPECT_EQ(told<SkinSpent>(sim).size(), 1u);
+    EXPECT_EQ(events_of<SkinSpent>(sim).size(), 1u);
     sim.fighters[1].health = 10000;
     idle(sim, 180);
     shoot();
-    EXPECT_EQ(told<SkinSpent>(sim).size(), 2u);
+    EXPECT_EQ(events_of<SkinSpent>(sim).size(), 2u);
 }
 
 // A crystal wall stands across the room.
@@ -194,8 +194,8 @@ TEST(Shots, BounceOffCrystalsAndHitHalfAsHard) {
         idle(sim, 10);
         EXPECT_EQ(sim.fighters[1].health, health);
     }
-    EXPECT_EQ(told<Ricochet>(sim).size(), 1u);
-    EXPECT_EQ(told<Beam>(sim).at(0).bounced, 1u);
+    EXPECT_EQ(events_of<Ricochet>(sim).size(), 1u);
+    EXPECT_EQ(events_of<Beam>(sim).at(0).bounced, 1u);
 }
 
 TEST(Shots, IrradiateOnceWhenCharged) {
@@ -205,8 +205,8 @@ TEST(Shots, IrradiateOnceWhenCharged) {
     sim.biomes->radiation.exposures[0].charged = true;
     act(sim, 0, fire);
     idle(sim, 3);
-    EXPECT_EQ(told<ChargedShot>(sim).size(), 1u);
-    EXPECT_EQ(told<Irradiated>(sim).size(), 1u);
+    EXPECT_EQ(events_of<ChargedShot>(sim).size(), 1u);
+    EXPECT_EQ(events_of<Irradiated>(sim).size(), 1u);
     EXPECT_FALSE(sim.biomes->radiation.exposures[0].charged);
 }
 
@@ -254,8 +254,8 @@ TEST(Attacks, OfAReplicaAreForShow) {
         sim.step_replica(0, fire);
         EXPECT_EQ(sim.bullets.size(), weapon == Weapon::Pistol ? 1u : 0u);
         for (int i = 0; i < 10; ++i) sim.step_replica(0, {});
-        EXPECT_EQ(told<Shot>(sim).size() + told<Swing>(sim).size(), 1u);
-        EXPECT_TRUE(told<BulletEnd>(sim).empty() && told<Damaged>(sim).empty() && sim.bullets.empty());
+        EXPECT_EQ(events_of<Shot>(sim).size() + events_of<Swing>(sim).size(), 1u);
+        EXPECT_TRUE(events_of<BulletEnd>(sim).empty() && events_of<Damaged>(sim).empty() && sim.bullets.empty());
         EXPECT_EQ(sim.next_shot, 0u);
     }
 }
@@ -267,8 +267,8 @@ TEST(Shots, EndAfterTwoHundredMetres) {
     idle(sim, 66);
     EXPECT_EQ(sim.bullets.size(), 1u);
     idle(sim, 1);
-    ASSERT_EQ(told<BulletEnd>(sim).size(), 1u);
-    EXPECT_EQ(told<BulletEnd>(sim)[0].struck, Struck{});
+    ASSERT_EQ(events_of<BulletEnd>(sim).size(), 1u);
+    EXPECT_EQ(events_of<BulletEnd>(sim)[0].struck, Struck{});
     EXPECT_TRUE(sim.bullets.empty());
 }
 

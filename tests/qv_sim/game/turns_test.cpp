@@ -21,7 +21,7 @@ using enum TurnRefusal;
 
 Sim match_with_turner(GameMode mode, int size = 2, std::uint64_t seed = 1) {
     Sim sim = match(mode, size, seed);
-    sim.fighters[3].outside = true;
+    sim.fighters[3].played_by_person = true;
     sim.fighters[3].ability = config::Ability::WorldTwist;
     return sim;
 }
@@ -39,7 +39,7 @@ TEST(Turns, TheFirstReasonAgainstATurnIsGiven) {
         TurnRefusal why;
     };
     for (const auto& [what, change, why] : std::initializer_list<Case>{
-             {"bot", [](Sim& sim) { sim.fighters[3].outside = false; }, bot},
+             {"bot", [](Sim& sim) { sim.fighters[3].played_by_person = false; }, bot},
              {"other ability", [](Sim& sim) { sim.fighters[3].ability = config::Ability::Heal; }, no_ability},
              {"dead", [](Sim& sim) { sim.fighters[3].health = 0; }, dead},
              {"down with a grenade",
@@ -77,7 +77,7 @@ TEST(Turns, TheDialogShowsWhatEveryTurnWouldBring) {
     for (const auto& preview : previews) {
         EXPECT_EQ(preview.refusal.has_value(), !check_turn(sim, 3, preview.move));
         if (preview.refusal) continue;
-        EXPECT_EQ(preview.after, AfterTurn::solved_anew);
+        EXPECT_EQ(preview.after, AfterTurn::new_solution);
         EXPECT_GT(preview.solved_after, sim.tick);
     }
     EXPECT_TRUE(std::ranges::any_of(previews, [](const TurnPreview& preview) { return !preview.refusal; }));

@@ -37,13 +37,13 @@ Sim match_of(Race race, std::size_t enemies = 1) {
 
 void start(Sim& sim) {
     act(sim, 0, {.ultimate = true});
-    ASSERT_EQ(told<UltimateStarted>(sim).size(), 1u);
+    ASSERT_EQ(events_of<UltimateStarted>(sim).size(), 1u);
 }
 
 // The damage that ultimates did to a fighter.
 std::int32_t harm_to(const Sim& sim, FighterId fighter) {
     std::int32_t harm = 0;
-    for (const auto& damaged : told<Damaged>(sim))
+    for (const auto& damaged : events_of<Damaged>(sim))
         if (damaged.fighter == fighter && damaged.cause.kind == CauseKind::ultimate) harm += damaged.amount;
     return harm;
 }
@@ -67,7 +67,7 @@ TEST(Ultimate, StartsOnlyWithAFullBarAndEndsInItsTime) {
     EXPECT_EQ(game::factors_of(sim, 0).harm, 0);
     idle(sim, 1);
     EXPECT_EQ(game::factors_of(sim, 0), Factors{});
-    EXPECT_TRUE(told<UltimateEnded>(sim).empty());
+    EXPECT_TRUE(events_of<UltimateEnded>(sim).empty());
 }
 
 TEST(Humans, MarkOneEnemyAfterAnother) {
@@ -94,7 +94,7 @@ TEST(Mycelians, CopiesWanderShootAndBurst) {
     idle(sim, 240);
     for (std::size_t i = 0; i < 6; ++i)
         EXPECT_GT(distance(sim.laid->helpers[i].motion.position, before[i].motion.position), 0.1f);
-    EXPECT_GE(told<QueuedShot>(sim).size(), 6u);
+    EXPECT_GE(events_of<QueuedShot>(sim).size(), 6u);
     EXPECT_GT(sim.fighters[1].daze.until, sim.tick);
 
     auto& copy = sim.laid->helpers[0];
@@ -105,7 +105,7 @@ TEST(Mycelians, CopiesWanderShootAndBurst) {
     EXPECT_EQ(sim.laid->helpers.size(), 5u);
     idle(sim, 900);
     EXPECT_TRUE(sim.laid->helpers.empty());
-    EXPECT_EQ(told<HelperGone>(sim).size(), 6u);
+    EXPECT_EQ(events_of<HelperGone>(sim).size(), 6u);
 }
 
 TEST(Selenites, HoldAndBurnThoseNearby) {
@@ -231,7 +231,7 @@ TEST(Reptilians, AreHitAtTheirStatueAndReturnWithTheFirstShot) {
     EXPECT_EQ(sim.fighters[0].health, 8000);
 
     act(sim, 0, {.look = aim_at(sim, 0, 1), .fire = true});
-    EXPECT_EQ(told<UltimateEnded>(sim).size(), 1u);
+    EXPECT_EQ(events_of<UltimateEnded>(sim).size(), 1u);
     EXPECT_TRUE(sim.laid->statues.empty());
     idle(sim, 5);
     EXPECT_EQ(sim.fighters[1].health, 10000 - 6400);
@@ -243,9 +243,9 @@ TEST(Reptilians, ReturnWhenAGrenadeBurstsInTheirHands) {
     sim.fighters[0].hand = {.state = HandState::held, .blast_at = sim.tick + 3};
     sim.grenades_due = sim.tick + 3;
     act(sim, 0, {.fire = true}, 2);
-    EXPECT_TRUE(told<UltimateEnded>(sim).empty());
+    EXPECT_TRUE(events_of<UltimateEnded>(sim).empty());
     act(sim, 0, {.fire = true});
-    EXPECT_EQ(told<UltimateEnded>(sim).size(), 1u);
+    EXPECT_EQ(events_of<UltimateEnded>(sim).size(), 1u);
     EXPECT_TRUE(sim.fighters[0].exposed);
 }
 
@@ -255,7 +255,7 @@ TEST(Robots, HitAnEnemyOnceASecond) {
     start(sim);
     idle(sim, 650);
     std::vector<Tick> at;
-    EXPECT_EQ(told<QueuedShot>(sim).size(), 10u);
+    EXPECT_EQ(events_of<QueuedShot>(sim).size(), 10u);
     EXPECT_EQ(harm_to(sim, 1), 10 * 2500);
     EXPECT_FALSE(game::has_effect(sim, 0, EffectKind::rooted));
 
@@ -266,7 +266,7 @@ TEST(Robots, HitAnEnemyOnceASecond) {
     behind_wall.fighters[1].motion.position = beyond;
     start(behind_wall);
     idle(behind_wall, 100);
-    EXPECT_TRUE(told<QueuedShot>(behind_wall).empty());
+    EXPECT_TRUE(events_of<QueuedShot>(behind_wall).empty());
 }
 
 TEST(Isotopes, BurstOut) {
@@ -325,7 +325,7 @@ TEST(Minotaurs, RunEnemiesDown) {
     EXPECT_EQ(harm_to(sim, 1), 1500);
     EXPECT_TRUE(game::has_effect(sim, 1, EffectKind::on_knees));
     EXPECT_EQ(harm_to(sim, 2), 0);
-    EXPECT_EQ(told<Rammed>(sim).size(), 1u);
+    EXPECT_EQ(events_of<Rammed>(sim).size(), 1u);
     EXPECT_EQ(sim.fighters[0].stamina, 12000u);
 }
 

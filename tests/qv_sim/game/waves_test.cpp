@@ -27,7 +27,7 @@ TEST(Wave, LastsUntilTheHandsAreNeeded) {
         EXPECT_EQ(fighter.wave_left, 90);
         act(sim, 0, then);
         EXPECT_EQ(fighter.wave_left, goes_on ? 89 : 0) << what;
-        EXPECT_EQ(told<Waved>(sim).size(), 1u);
+        EXPECT_EQ(events_of<Waved>(sim).size(), 1u);
     }
 }
 

@@ -217,7 +217,7 @@ TEST(Tutorial, TheStudentTurnsTheCubeWhenItIsAsked) {
                                 {"Read.", {}, config::done::Next{}}};
     config.modes.tutorial.course = std::make_shared<const config::CourseConfig>(course);
     Sim sim = *Sim::with_teams({.config = share(config), .mode = GameMode::Tutorial});
-    sim.fighters[0].outside = true;
+    sim.fighters[0].played_by_person = true;
     std::vector<Command> turn(sim.fighters.size());
     turn[0].twist = qv_cube::Move{0, 1, 1};
     for (int tick = 0; tick < 10; ++tick) sim.step(turn);

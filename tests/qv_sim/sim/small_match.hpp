@@ -30,7 +30,7 @@ void idle(Sim& sim, int ticks);
 
 // All events of one kind so far.
 template <class Kind>
-std::vector<Kind> told(const Sim& sim) {
+std::vector<Kind> events_of(const Sim& sim) {
     std::vector<Kind> found;
     for (const auto& event : sim.events)
         if (const auto* of_kind = std::get_if<Kind>(&event)) found.push_back(*of_kind);

@@ -8,9 +8,9 @@
 namespace engine::render {
 
 // Temporal anti-aliasing: each frame is offset by a fraction of a pixel and blended with those before it.
-class Steadying {
+class TemporalSmoothing {
   public:
-    Steadying(gpu::Device& device, ScreenDrawer& screens) : device_(device), screens_(screens) {}
+    TemporalSmoothing(gpu::Device& device, ScreenDrawer& screens) : device_(device), screens_(screens) {}
 
     // The camera's offset in this frame, in clip space.
     Vec2 jitter(std::size_t camera, gpu::Area area) const;

@@ -1,4 +1,4 @@
-#include "engine/render/steadying.hpp"
+#include "engine/render/temporal_smoothing.hpp"
 
 #include <cmath>
 
@@ -18,14 +18,15 @@ float halton(std::uint32_t number, std::uint32_t base) {
 
 }  // namespace
 
-Vec2 Steadying::jitter(std::size_t camera, gpu::Area area) const {
+Vec2 TemporalSmoothing::jitter(std::size_t camera, gpu::Area area) const {
     const std::uint32_t number = (camera < cameras_.size() ? cameras_[camera].frames : 0) % 16 + 1;
     return {(halton(number, 2) * 2 - 1) / static_cast<float>(area.width),
             (halton(number, 3) * 2 - 1) / static_cast<float>(area.height)};
 }
 
-gpu::Texture Steadying::join(std::size_t camera, const Camera& lens, const Mat4& clip, const gpu::Texture& depth,
-                             const gpu::Texture& light, std::vector<std::string>& passes) {
+gpu::Texture TemporalSmoothing::join(std::size_t camera, const Camera& lens, const Mat4& clip,
+                                     const gpu::Texture& depth, const gpu::Texture& light,
+                                     std::vector<std::string>& passes) {
     if (camera >= cameras_.size()) cameras_.resize(camera + 1);
     SoFar& so_far = cameras_[camera];
     const gpu::TextureShape& shape = light->shape;
