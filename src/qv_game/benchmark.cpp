@@ -18,10 +18,10 @@ void Benchmark::add(std::string_view part, std::chrono::nanoseconds time) {
     frame_[part] += std::chrono::duration<float, std::milli>(time).count();
 }
 
-bool Benchmark::end_frame(std::chrono::nanoseconds passed) {
+bool Benchmark::end_frame(float seconds) {
     const auto now = std::chrono::steady_clock::now();
     add(whole_frame, now - std::exchange(frame_began_, now));
-    passed_ += std::chrono::duration<float>(passed).count();
+    passed_ += seconds;
     if (passed_ > warm_up)
         for (const auto& [part, time] : frame_) times_[part].push_back(time);
     for (auto& [part, time] : frame_) time = 0;

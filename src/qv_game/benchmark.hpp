@@ -15,8 +15,8 @@ class Benchmark {
     explicit Benchmark(std::uint32_t seconds) : seconds_(seconds) {}
 
     void add(std::string_view part, std::chrono::nanoseconds time);
-    // At the end of each frame, with the real time since the one before; true when all has been measured.
-    bool end_frame(std::chrono::nanoseconds passed);
+    // At the end of each frame; true when all has been measured.
+    bool end_frame(float seconds);
     // The times of each part, and the frame rate.
     std::string table() const;
 

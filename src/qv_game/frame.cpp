@@ -286,7 +286,7 @@ void measure(std::string_view name, Run run, const View& view) {
 void end_measured_frame(const View& view) {
     if (view.get<ClientState>()->battle == nullptr) return;
     Benchmark& benchmark = view.write<Benchmark>()->unmarked();
-    if (!benchmark.end_frame(view.get<engine::app::Clock>()->passed)) return;
+    if (!benchmark.end_frame(view.get<engine::app::Clock>()->seconds())) return;
     std::fputs(benchmark.table().c_str(), stdout);
     engine::app::ask_to_exit(view, 0);
 }
