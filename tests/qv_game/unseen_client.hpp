@@ -50,7 +50,7 @@ class UnseenClient {
     void frame(std::chrono::nanoseconds time) {
         set_language(language_);
         app_.world.need<engine::app::Clock>().next_delta = time;
-        state().readouts.seconds = 0;  // nobody reads how quick it really is
+        state().readouts.seconds = -1000;  // nobody reads how quick it really is
         if (auto& battle = state().battle; battle && battle->backdrop) battle->paused = true;  // nobody sees it turn
         app_.frame();
         input().next_frame();
