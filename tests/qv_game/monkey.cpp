@@ -265,6 +265,11 @@ class Monkey {
         if (hands_ == Hands::pad) press(dice_.once_in(2) ? PadButton::b : PadButton::start);
         if (hands_ == Hands::fingers) {
             const Tree& tree = state().menu.open() ? *state().menu.tree : *state().hud;
+            // One button among so many would rarely be hit.
+            for (const NetRow way : {NetRow::back, NetRow::leave})
+                if (const Id id = id_of(Page::network, static_cast<std::size_t>(way));
+                    tree.where(id) && dice_.once_in(4))
+                    return choose(tree, id);
             choose(tree, something(tree));
         }
     }
