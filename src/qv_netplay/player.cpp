@@ -2,6 +2,7 @@
 
 #include "qv_base/hash.hpp"
 #include "qv_base/log.hpp"
+#include "qv_sim/config/traits.hpp"
 #include "qv_sim/sim/results.hpp"
 #include "qv_sim/state/save.hpp"
 
@@ -50,6 +51,8 @@ void Player::begin(const qv_net::MatchStart& start) {
     hash.bytes(start.spec);
     auto spec = qv_match::MatchSpec::from_bytes(start.spec);
     refused = !spec ? spec.error().text : hash.value != start.spec_hash ? "the spec is damaged" : "";
+    // The client would take the menu's backdrop for one, and the player couldn't leave it.
+    if (spec && !(is_known(spec->mode) && traits_of(spec->mode).multiplayer)) refused = "not a mode for friends";
     if (!refused.empty()) return;
     start_ = start;
     spec_ = std::move(*spec);

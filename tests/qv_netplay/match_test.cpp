@@ -383,5 +383,26 @@ TEST(NetPlay, AMatchEndsWithItsRoom) {
     }
 }
 
+// A false server could make the client show a match that its player can't leave.
+TEST(NetPlay, GuestsPlayNothingButBattlesOfFriends) {
+    for (const auto mode : {qv_match::GameMode::Deathmatch, qv_match::GameMode::MenuBackdrop}) {
+        Player player({.server = server_address}, RuleSet::shared(), 1);
+        const auto hello = std::get<qv_net::Hello>(*qv_net::read_datagram(player.link.outgoing.front().bytes));
+        player.receive(1, server_address, *qv_net::write_datagram(qv_net::Accept{hello.nonce, 7, 1}));
+        qv_match::MatchSpec spec{.mode = mode};
+        spec.fill(RuleSet::shared(), Pilot::Idle);
+        const auto bytes = spec.to_bytes();
+        qv_base::Fnv1a hash;
+        hash.bytes(bytes);
+        player.receive(1, server_address, *qv_net::write_message(7, qv_net::RoomState{.room = 5, .seats = 1}));
+        player.receive(
+            1, server_address,
+            *qv_net::write_message(7, qv_net::MatchStart{.spec_hash = hash.value, .spec = bytes, .room = 5}));
+        player.frame(1, {});
+        EXPECT_EQ(player.match() != nullptr, mode == qv_match::GameMode::Deathmatch);
+        EXPECT_EQ(player.refused.empty(), mode == qv_match::GameMode::Deathmatch);
+    }
+}
+
 }  // namespace
 }  // namespace qv_netplay::test
