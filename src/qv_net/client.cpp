@@ -95,6 +95,7 @@ void Client::reconnect(Time now) {
 
     ++reconnects_;
     nonce_ = nonce_of(std::rotl(std::uint64_t{reconnects_}, 40) ^ settings_.seed);
+    clock_ = {};  // if one of the machines was asleep, its clock stood still meanwhile
     phase_ = Phase::handshake;
     cookie_ = 0;
     token_ = 0;
@@ -223,8 +224,8 @@ void Client::handle(MatchStart& start, Time now) {
     const bool late =
         (match_ && match_->start().room == start.room && older(start.sequence, match_->start().sequence)) ||
         (room_ && room_->room == start.room && !room_->in_match && older(start.sequence, room_->sequence));
-    // A returning player needs the state of his room first; this message will be repeated.
-    const bool early = !room_ || (rejoin_ && rejoin_->seat.room != start.room);
+    // A player needs the server's clock, and one who returns the state of his room. This message will be repeated.
+    const bool early = !clock_.known() || !room_ || (rejoin_ && rejoin_->seat.room != start.room);
     if (impossible || late || early) return void(++counters.refused);
 
     const bool returned = rejoin_ && rejoin_->seat.match == start.match;  // else he comes back to the next match

@@ -24,6 +24,11 @@ void LinkClock::sample(std::uint64_t round_trip, Time server_time, Time now, Tim
         return static_cast<std::uint32_t>((7 * so_far + latest) / 8);
     };
 
+    // Answers disagree that much if a machine slept in between and its clock stood still, or if the older ones were
+    // slow. In both cases only the new one counts.
+    const auto apart = offset > offset_ ? offset - offset_ : offset_ - offset;
+    if (apart > __int128{trip} + second / 10) samples_.clear();
+
     const bool first = samples_.empty();
     samples_.push_back({way, static_cast<std::int64_t>(offset)});
     if (samples_.size() > kept) samples_.pop_front();

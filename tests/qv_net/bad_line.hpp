@@ -93,12 +93,12 @@ struct Connections {
     // One moment: what has arrived, the timers, and what they send.
     void step() {
         while (auto arrival = net.take(now)) {
-            if (arrival->to == server_address) server.receive(now, arrival->from, arrival->bytes);
+            if (arrival->to == server_address) server.receive(server_now(), arrival->from, arrival->bytes);
             for (std::size_t i = 0; i < clients.size(); ++i)
                 if (arrival->to == address_of(static_cast<int>(i)))
                     clients[i]->receive(now, arrival->from, arrival->bytes);
         }
-        server.poll(now);
+        server.poll(server_now());
         for (auto& mail : std::exchange(server.outgoing, {})) net.send(server_address, std::move(mail), now);
         for (std::size_t i = 0; i < clients.size(); ++i) {
             clients[i]->poll(now);
@@ -107,7 +107,7 @@ struct Connections {
         }
     }
     Time next() const {
-        Time next = std::min(net.next(), server.next_deadline());
+        Time next = std::min(net.next(), later(server.next_deadline(), server_slept));
         for (const auto& client : clients) next = std::min(next, client->next_deadline(now));
         return std::max(next, now + 1);
     }
@@ -116,7 +116,10 @@ struct Connections {
         step();
     }
 
+    Time server_now() const { return now - server_slept; }
+
     Time now = 1;
+    Time server_slept = 0;  // its clock stood still for so long
     BadNet net;
     Server server;
     std::vector<std::unique_ptr<Client>> clients;

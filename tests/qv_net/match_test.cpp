@@ -102,6 +102,13 @@ TEST(NetMatch, APressIsTakenOnce) {
     EXPECT_EQ(timeline.stamp(press, clock, second / 10), 0);
 }
 
+TEST(NetMatch, AClockThatStoodStillIsNoticedAtOnce) {
+    LinkClock clock;
+    for (Time now = second; now < 20 * second; now += second) clock.sample(20'000, now, now);
+    clock.sample(50'000, 18 * second, 20 * second);
+    EXPECT_NEAR(static_cast<double>(clock.offset()), -2e6, 25'000);
+}
+
 TEST(NetMatch, ALongGapStillFits) {
     Timeline timeline({}, MatchStart{}, LinkClock{}, 1);
     for (Time now = 1; now < 8 * second; now += 16'000)

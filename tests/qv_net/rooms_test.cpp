@@ -144,6 +144,23 @@ TEST_F(Lobby, ALostPlayerComesBack) {
     EXPECT_EQ(lost.room()->members.size(), 2u);
 }
 
+TEST_F(Lobby, PlayersKeepTimeWithAServerThatWasAsleep) {
+    host(4);
+    for (int i = 1; i < 4; ++i) guest();
+    start_match();
+    world.net.line.jitter = 40'000;
+    world.run(20 * second);
+    world.net.line.lost = 1000;
+    world.run(second / 10);  // until everything on its way has arrived
+    world.now += 30 * second;
+    world.server_slept += 30 * second;
+    world.run(second);
+    world.net.line.lost = 0;
+    world.run(3 * second);
+    const auto due = ticks_due(world.server.room(code)->match->start_at, world.server_now(), qv_base::never);
+    for (const auto& client : world.clients) EXPECT_NEAR(client->match()->stamped(), due, 12);
+}
+
 TEST_F(Lobby, AFullServerIsAskedAgainForASeat) {
     world.server = Server({.max_sessions = 2, .max_sessions_per_ip = 1, .key = {{1, 1}}});
     host(2);
