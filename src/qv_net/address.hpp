@@ -16,6 +16,7 @@ struct Address {
     std::uint16_t port = 0;
     std::uint32_t flow = 0;  // of IPv6, as is the scope
     std::uint32_t scope = 0;
+    std::uint8_t asked = 0;  // on a server: which of its own addresses the other writes to, as its socket numbers them
 
     friend auto operator<=>(const Address&, const Address&) = default;
 };

@@ -102,6 +102,7 @@ class ThisMachine : public Machine {
         const Address& address, const std::function<std::unique_ptr<Service>(Transport&)>& open) override {
         auto socket = UdpSocket::bind(address);
         if (!socket) return std::unexpected(socket.error());
+        socket->answer_from_asked();
         const auto it = std::make_shared<Running>(std::move(*socket));
         it->service = open(it->socket);
         it->thread = std::jthread([&it = *it, clock = clock_](const std::stop_token& over) { it.run(over, clock); });

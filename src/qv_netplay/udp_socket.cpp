@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstddef>
 #include <cstring>
 #include <ifaddrs.h>
 #include <memory>
@@ -61,15 +62,37 @@ Address from_system(const sockaddr* system) {
     return qv_net::as_v4(address);
 }
 
+// What the system says about a datagram besides its content.
+const cmsghdr* find_note(msghdr& mail, int level, int type) {
+    auto* note = CMSG_FIRSTHDR(&mail);
+    while (note && (note->cmsg_level != level || note->cmsg_type != type)) note = CMSG_NXTHDR(&mail, note);
+    return note;
+}
+
 // How long ago the system received it.
 Time age_of(msghdr& mail) {
-    const auto* stamp = CMSG_FIRSTHDR(&mail);
-    if (!stamp || stamp->cmsg_level != SOL_SOCKET || stamp->cmsg_type != SCM_TIMESTAMPNS) return 0;
+    const auto* stamp = find_note(mail, SOL_SOCKET, SCM_TIMESTAMPNS);
+    if (!stamp) return 0;
     timespec then{}, now{};
     std::memcpy(&then, CMSG_DATA(stamp), sizeof(then));
     ::clock_gettime(CLOCK_REALTIME, &now);
     const auto age = (now.tv_sec - then.tv_sec) * 1'000'000 + (now.tv_nsec - then.tv_nsec) / 1000;
     return static_cast<Time>(std::max<std::int64_t>(age, 0));
+}
+
+// The note to send with an answer, so that it leaves from the address that the datagram was sent to.
+qv_net::Bytes answer_note(msghdr& mail) {
+    // For IPv4, an IPv6 socket gets both, but that of IPv6 may name a broadcast address, which can't answer.
+    const auto* asked = find_note(mail, IPPROTO_IP, IP_PKTINFO);
+    if (!asked) asked = find_note(mail, IPPROTO_IPV6, IPV6_PKTINFO);
+    if (!asked) return {};
+    const bool v6 = asked->cmsg_level == IPPROTO_IPV6;
+    const auto* bytes = reinterpret_cast<const std::uint8_t*>(asked);
+    qv_net::Bytes note(bytes, bytes + asked->cmsg_len);
+    // The answer may have to leave by another interface.
+    const auto interface = v6 ? offsetof(in6_pktinfo, ipi6_ifindex) : offsetof(in_pktinfo, ipi_ifindex);
+    std::memset(&note[CMSG_LEN(interface)], 0, sizeof(int));
+    return note;
 }
 
 // An earlier datagram of ours reached nobody, or a signal came: neither says anything about the socket.
@@ -108,12 +131,13 @@ std::expected<UdpSocket, std::error_code> UdpSocket::bind(const Address& address
 }
 
 UdpSocket::UdpSocket(UdpSocket&& other) noexcept
-    : Transport(other), socket_(std::exchange(other.socket_, -1)), v6_(other.v6_) {}
+    : Transport(other), socket_(std::exchange(other.socket_, -1)), v6_(other.v6_), asked_(std::move(other.asked_)) {}
 
 UdpSocket& UdpSocket::operator=(UdpSocket&& other) noexcept {
     Transport::operator=(other);
     std::swap(socket_, other.socket_);
     std::swap(v6_, other.v6_);
+    std::swap(asked_, other.asked_);
     return *this;
 }
 
@@ -121,28 +145,58 @@ UdpSocket::~UdpSocket() {
     if (socket_ >= 0) ::close(socket_);
 }
 
+void UdpSocket::answer_from_asked() {
+    const int on = 1;
+    ::setsockopt(socket_, IPPROTO_IP, IP_PKTINFO, &on, sizeof(on));
+    if (v6_) ::setsockopt(socket_, IPPROTO_IPV6, IPV6_RECVPKTINFO, &on, sizeof(on));
+}
+
+// From 1; 0 if the system may choose.
+std::uint8_t UdpSocket::number_of(const qv_net::Bytes& asked) {
+    const auto known = std::ranges::find(asked_, asked);
+    if (known == asked_.end()) {
+        if (asked.empty() || asked_.size() == 255) return 0;
+        asked_.push_back(asked);
+        return static_cast<std::uint8_t>(asked_.size());
+    }
+    return static_cast<std::uint8_t>(known - asked_.begin() + 1);
+}
+
 std::expected<std::optional<Received>, std::error_code> UdpSocket::receive(std::span<std::uint8_t> buffer) {
     SystemAddress from;
     iovec place{.iov_base = buffer.data(), .iov_len = buffer.size()};
-    alignas(cmsghdr) std::array<char, CMSG_SPACE(sizeof(timespec))> stamp{};
+    constexpr auto most_notes =
+        CMSG_SPACE(sizeof(timespec)) + CMSG_SPACE(sizeof(in_pktinfo)) + CMSG_SPACE(sizeof(in6_pktinfo));
+    alignas(cmsghdr) std::array<char, most_notes> notes{};
     msghdr mail{.msg_name = from.get(),
                 .msg_namelen = from.size,
                 .msg_iov = &place,
                 .msg_iovlen = 1,
-                .msg_control = stamp.data(),
-                .msg_controllen = stamp.size(),
+                .msg_control = notes.data(),
+                .msg_controllen = notes.size(),
                 .msg_flags = 0};
     ssize_t size = 0;
     do size = ::recvmsg(socket_, &mail, 0);
     while (size < 0 && is_harmless(errno));
-    if (size >= 0) return Received{static_cast<std::size_t>(size), from_system(from.get()), age_of(mail)};
+    if (size >= 0) {
+        Received received{static_cast<std::size_t>(size), from_system(from.get()), age_of(mail)};
+        received.from.asked = number_of(answer_note(mail));
+        return received;
+    }
     if (errno == EAGAIN || errno == EWOULDBLOCK) return std::nullopt;
     return std::unexpected(last_error());
 }
 
 void UdpSocket::send(const Mail& mail) {
-    const auto to = to_system(v6_ ? qv_net::as_v6(mail.to) : mail.to);
-    if (::sendto(socket_, mail.bytes.data(), mail.bytes.size(), 0, to.get(), to.size) < 0) ++unsent;
+    auto to = to_system(v6_ ? qv_net::as_v6(mail.to) : mail.to);
+    iovec content{.iov_base = const_cast<std::uint8_t*>(mail.bytes.data()), .iov_len = mail.bytes.size()};
+    msghdr letter{.msg_name = to.get(), .msg_namelen = to.size, .msg_iov = &content, .msg_iovlen = 1};
+    if (mail.to.asked > 0) {
+        auto& note = asked_[mail.to.asked - 1];
+        letter.msg_control = note.data();
+        letter.msg_controllen = note.size();
+    }
+    if (::sendmsg(socket_, &letter, 0) < 0) ++unsent;
 }
 
 Address UdpSocket::address() const {

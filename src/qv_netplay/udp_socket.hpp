@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "qv_netplay/transport.hpp"
 
 namespace qv_netplay {
@@ -17,12 +19,17 @@ class UdpSocket : public Transport {
     Address address() const override;
 
     void wait(Time at_most) const;  // until a datagram arrives
+    // For servers: answers leave from the address that was asked, as clients ignore all others. Otherwise the system
+    // picks one of this machine's.
+    void answer_from_asked();
 
   private:
     UdpSocket(int socket, bool v6) : socket_(socket), v6_(v6) {}
+    std::uint8_t number_of(const qv_net::Bytes& asked);
 
     int socket_ = -1;
     bool v6_ = false;
+    std::vector<qv_net::Bytes> asked_;  // our addresses, as the system wants to be told where an answer leaves from
 };
 
 // Addresses that reach everybody on the networks that this machine is part of, itself included.

@@ -205,6 +205,7 @@ int run(const RunArgs& args) {
 
     auto socket = qv_netplay::UdpSocket::bind(file.bind);
     if (!socket) return fail(fmt::format("не удалось занять {}: {}", to_text(file.bind), socket.error().message()));
+    socket->answer_from_asked();
     for (const int signal : {SIGTERM, SIGINT, SIGHUP})
         if (std::signal(signal, [](int) { stop_requested = 1; }) == SIG_IGN) std::signal(signal, SIG_IGN);  // nohup
     std::signal(SIGPIPE, SIG_IGN);

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "own_ports.hpp"
+#include "qv_netplay/udp_socket.hpp"
 
 namespace qv_netplay {
 namespace {
@@ -28,8 +29,10 @@ TEST(ThisMachine, ServesInTheBackground) {
     const auto machine = this_machine();
     const auto own = machine->bind(qv_net::ipv4(127, 0, 0, 1, 0)).value();
     std::atomic<int> steps = 0;
-    const auto at = qv_net::ipv4(127, 0, 0, 1, own_ports());
-    auto served = machine->serve(at, [&](Transport& socket) { return std::make_unique<Echo>(socket, steps); });
+    const auto port = own_ports();
+    const auto at = qv_net::ipv4(127, 0, 0, 2, port);  // one of this machine's many
+    auto served = machine->serve(qv_net::ipv4(0, 0, 0, 0, port),
+                                 [&](Transport& socket) { return std::make_unique<Echo>(socket, steps); });
     ASSERT_TRUE(served) << served.error().message();
     EXPECT_FALSE(machine->bind(at)) << "the address is taken";
 
@@ -46,6 +49,22 @@ TEST(ThisMachine, ServesInTheBackground) {
     EXPECT_GT(steps, 0);
     served->reset();
     EXPECT_EQ(steps, -1);
+}
+
+// A forged datagram to another address must not change where a player's answers come from.
+TEST(ThisMachine, AnswersFromTheAddressThatWasAsked) {
+    auto server = UdpSocket::bind({}).value();
+    server.answer_from_asked();
+    auto client = UdpSocket::bind({}).value();
+    const auto port = server.address().port;
+    const std::array asked{qv_net::ipv4(127, 0, 0, 2, port), qv_net::ipv4(127, 0, 0, 3, port)};
+    std::array<std::uint8_t, 16> buffer{};
+    std::vector<Address> senders;
+    for (const auto& address : asked) client.send({address, {7}});
+    while (const auto question = server.receive(buffer).value()) senders.push_back(question->from);
+    ASSERT_EQ(senders.size(), asked.size());
+    for (const auto& sender : senders) server.send({sender, {7}});
+    for (const auto& address : asked) EXPECT_EQ(client.receive(buffer).value()->from, address);
 }
 
 TEST(ThisMachine, FinishesItsWorkAndWritesInOrder) {
