@@ -209,6 +209,7 @@ int run(const RunArgs& args) {
     for (const int signal : {SIGTERM, SIGINT, SIGHUP})
         if (std::signal(signal, [](int) { stop_requested = 1; }) == SIG_IGN) std::signal(signal, SIG_IGN);  // nohup
     std::signal(SIGPIPE, SIG_IGN);
+    std::signal(SIGTTOU, SIG_IGN);  // after "stty tostop", printing in the background would stop the whole server
 
     log.write("слушаю " + to_text(socket->address()));
     log.write(version_line(file.rules(), file.short_match));
