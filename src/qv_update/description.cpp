@@ -49,7 +49,8 @@ class Walk final : public nlohmann::json_sax<Json> {
     bool parse_error(std::size_t position, const std::string&, const Json::exception& error) override {
         const std::string_view before = text_.substr(0, std::min(position, text_.size()));
         std::string_view why = error.what();
-        why = why.substr(0, std::min(why.find(';'), why.find(" '")));  // what follows quotes the document
+        // What follows may quote the document.
+        why = why.substr(0, std::min({why.find(';'), why.find(" '"), why.find(": '")}));
         why.remove_prefix(why.find_last_of("]:") + 2);
         fault = fmt::format("{} at line {} column {}", why, 1 + std::ranges::count(before, '\n'),
                             before.size() - (before.rfind('\n') + 1));

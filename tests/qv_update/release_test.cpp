@@ -78,6 +78,8 @@ TEST(Releases, RefuseDescriptionsThatAreSomethingElse) {
         {R"({"\u001b[31m\nupdate: 1": 1, "\u001b[31m\nupdate: 1": 1})",
          "latest.json is not valid: duplicate key \\x1b[31m\\x0aupdate: 1"},
         {"{\"app\": \"quarvel; ' x: y", "latest.json is not valid: missing closing quote at line 1 column 24"},
+        {R"({"app": "\user"})",
+         "latest.json is not valid: syntax error while parsing value - invalid string at line 1 column 12"},
         {"{\"size\": 1e999}", "latest.json is not valid: number overflow parsing at line 1 column 14"},
         {R"({"packages": {"debian-x64": {"size": 1, "size": 1}}})", "latest.json is not valid: duplicate field `size`"},
         {R"({"packages": {"debian-x64": []}})",
