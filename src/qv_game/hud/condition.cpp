@@ -49,6 +49,11 @@ float share_of(double part, double whole) {
 Tick left_until(const Sim& sim, Tick end) { return end > sim.tick ? end - sim.tick : 0; }
 Tick seconds_of(Tick ticks) { return (ticks + 59) / 60; }
 
+// For other players, a server only sends that something is on, not when it ends.
+std::string with_time_left(const Sim& sim, std::string title, Tick end) {
+    return end == qv_base::never ? title : say("abil.timed", title, seconds_of(left_until(sim, end)));
+}
+
 bool was_healed(const Sim& sim, FighterId fighter, std::span<const TimedEvent> log, auto&& counts) {
     return std::ranges::any_of(log, [&](const TimedEvent& happened) {
         const auto* healed = std::get_if<Healed>(&happened.event);
@@ -112,7 +117,7 @@ struct Statuses {
     void lava() {
         if (!rules::is_hot(sim, fighter)) return;
         const Tick left = left_until(sim, *fighter.hot_until);
-        if (fighter.zone == ZoneKind::Lava)
+        if (fighter.zone == ZoneKind::Lava || fighter.hot_until == qv_base::never)
             add(say("status.heated"), good);
         else
             add(say("status.heated_left", seconds_of(left)), good, share_of(left, sim.config->biomes.forge.heat_time));
@@ -223,7 +228,7 @@ std::optional<AbilityView> ability_of(const Sim& sim, const Fighter& fighter, bo
     } else if (fighter.held.end > sim.tick) {
         const bool scans = fighter.ability == Ability::Scan;
         const Tick left = left_until(sim, fighter.held.end);
-        view.bar = {say("abil.timed", title, seconds_of(left)),
+        view.bar = {with_time_left(sim, title, fighter.held.end),
                     share_of(left, scans ? sim.config->fighter.scan.time : sim.config->fighter.eraser.time),
                     parts::gold};
     } else if (is_ability_active(sim, fighter)) {
@@ -245,8 +250,8 @@ std::string ultimate_name(const Fighter& fighter) {
 std::optional<UltimateView> ultimate_of(const Sim& sim, const Fighter& fighter, bool ultimate_pressed) {
     constexpr Tick beat = 30;
     const std::string key(key_for("Ultimate"));
-    if (const Tick runs = left_until(sim, fighter.ultimate.until))
-        return UltimateView{key, say("abil.timed", ultimate_name(fighter), seconds_of(runs)), parts::violet};
+    if (fighter.ultimate.until > sim.tick)
+        return UltimateView{key, with_time_left(sim, ultimate_name(fighter), fighter.ultimate.until), parts::violet};
     if (const float charge = share_of(fighter.ultimate.charge, rules::full_bar(sim)); charge < 1) {
         if (!ultimate_pressed) return {};
         return UltimateView{key, say("abil.charging", ultimate_name(fighter), static_cast<int>(100 * charge)),

@@ -58,6 +58,18 @@ TEST(Hud, TellsWhatHoldsThePlayer) {
     }
 }
 
+TEST(Hud, WhatEndsAtAnUnknownTimeIsShownWithoutOne) {
+    auto battle = idle_battle();
+    Sim& sim = battle->host()->sim;
+    Fighter& other = sim.fighters[battle->player + 1];
+    other.ability = qv_sim::config::Ability::Scan;
+    other.ultimate.until = other.held.end = qv_base::never;
+    other.hot_until = qv_base::never;
+    EXPECT_EQ(ultimate_of(sim, other, false)->text, ultimate_name(other));
+    EXPECT_EQ(ability_of(sim, other, false)->bar.text, translate("Room scanner"));
+    EXPECT_EQ(statuses_of(sim, other, {}).front().text, words("status.heated"));
+}
+
 TEST(Hud, BeingSeenInTallGrassIsShownOnce) {
     auto battle = idle_battle();
     Sim& sim = battle->host()->sim;
