@@ -138,7 +138,9 @@ void put_lines(HudView& hud, const Scene& scene, const Names& names, std::string
             case LineSlot::own_return: break;  // the player's own is shown instead
             case LineSlot::end: end = shown.text; break;
             case LineSlot::mode: mode = shown.text; break;
-            case LineSlot::alert: hud.alert = shown; break;
+            case LineSlot::alert:  // a spectator can't help the partner of the fighter he watches
+                if (scene.viewed == scene.player || line->audience.kind != AudienceKind::fighter) hud.alert = shown;
+                break;
             case LineSlot::lesson: hud.lesson = {.line = shown}; break;
         }
     }
