@@ -141,15 +141,16 @@ void Host::take_back(SeatNumber seat) {
     sim.fighters[seat_fighters[seat]].played_by_person = true;
 }
 
-// Mannequins and fighters moved by the tutorial don't think.
+// Mannequins and fighters moved by the tutorial don't think. Nor do the dead where nobody respawns.
 void Host::ask_brains() {
+    const bool last_one_wins = qv_sim::config::traits_of(spec.mode).last_one_wins;
     for (const auto& fighter : sim.fighters) {
         if (const std::size_t next = fighter.number + std::size_t{1}; next < brains.size())
             qv_ai::bot::prefetch_brain(brains[next].get());
         auto& brain = brains[fighter.number];
         auto& command = commands_[fighter.number];
         command = {};
-        if (!brain || fighter.conduct != sim::Conduct::plays) continue;
+        if (!brain || fighter.conduct != sim::Conduct::plays || (last_one_wins && !fighter.in_play)) continue;
         std::swap<sim::Sight>(perception_, sights_[fighter.number]);
         qv_sim::game::perceive(sim, fighter.number, perception_);
         command = brain->think(perception_, *sim.arena);
