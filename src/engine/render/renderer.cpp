@@ -126,7 +126,6 @@ struct Renderer::Inside {
     gpu::Pipeline sky_pipeline[2][3];  // by whether the picture keeps alpha, and by samples: 1, 2, 4
     std::vector<std::string> passes;
     FrameCounts counts;
-    std::vector<bool> seen;  // of the frame's things
     std::vector<Item> sight, chosen;
     std::vector<std::vector<Item>> casters;  // of each shadow view
     std::vector<std::uint64_t> standing;
@@ -186,7 +185,6 @@ struct Renderer::Inside {
 void Renderer::Inside::draw(const Frame& frame, const gpu::Texture& screen) {
     passes.clear();
     counts = {};
-    seen.assign(frame.things.size(), false);
     targets.start_frame();
     still_shadows.start_frame();
     // What no camera fills must be black, not garbage from the card's memory.
@@ -350,7 +348,6 @@ void Renderer::Inside::prepare_view(View& view) {
     }
     find_in_sight(sight, frame, camera, view.sight.frustum);
     view.items = sight;
-    for (const Item& item : view.items) seen[static_cast<std::size_t>(item.thing - frame.things.data())] = true;
     view.look = choose_look(view);
     view.shadows = plan_shadows(frame, camera, view.look, view.aspect, block);
     if (view.look.joined_lamps) {
@@ -652,6 +649,5 @@ PixelCounts Renderer::count_pixels(const Frame& frame, const gpu::Texture& scree
 
 const std::vector<std::string>& Renderer::passes() const { return inside_->passes; }
 const FrameCounts& Renderer::counts() const { return inside_->counts; }
-bool Renderer::saw(std::size_t thing) const { return thing < inside_->seen.size() && inside_->seen[thing]; }
 
 }  // namespace engine::render

@@ -75,8 +75,6 @@ class Renderer {
     const FrameCounts& counts() const;
     // For the frame's first camera that draws to the screen. Slow: it draws the frame twice, off screen.
     PixelCounts count_pixels(const Frame& frame, const gpu::Texture& screen);
-    // Whether any camera of the last frame had the thing in sight, by its place among Frame::things.
-    bool saw(std::size_t thing) const;
 
   private:
     struct Inside;

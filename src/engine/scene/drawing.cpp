@@ -19,7 +19,7 @@ void take_things(const View& view, const Uploads& uploads, Snapshot& snapshot) {
     std::vector<Moved> moved;
     std::vector<render::Thing>& things = snapshot.frame.things;
     view.each<Drawn, Place, Shown, Maybe<Skinned>>(
-        [&](ecs::Entity entity, const Drawn& drawn, const Place& place, const Shown& shown, const Skinned* skinned) {
+        [&](const Drawn& drawn, const Place& place, const Shown& shown, const Skinned* skinned) {
             if (!shown.visible) return;
             const render::Mesh* mesh = uploads.mesh(drawn.mesh);
             const render::Material* material = uploads.material(drawn.material);
@@ -31,7 +31,6 @@ void take_things(const View& view, const Uploads& uploads, Snapshot& snapshot) {
                     snapshot.joints.push_back((joint != nullptr ? *joint : place).world * skinned->inverse_bind[j]);
                 }
             }
-            snapshot.thing_entities.push_back(entity);
             things.push_back({.mesh = mesh,
                               .material = material,
                               .place = place.world,
@@ -105,15 +104,6 @@ bool is_minimised(const View& view) {
     return window != nullptr && window->minimised;
 }
 
-void note_seen(const render::Renderer& renderer, Snapshot& snapshot) {
-    for (std::size_t i = 0; i < snapshot.thing_entities.size(); ++i) {
-        if (!renderer.saw(i)) continue;
-        const std::size_t index = snapshot.thing_entities[i].index;
-        if (index >= snapshot.seen_in.size()) snapshot.seen_in.resize(index + 1);
-        snapshot.seen_in[index] = snapshot.number;
-    }
-}
-
 // Rehearses everything that may become visible, in the light of the snapshot.
 bool rehearse(const View& view, render::Renderer& renderer, const Snapshot& snapshot) {
     const Uploads uploads(renderer, snapshot.number);
@@ -150,7 +140,6 @@ void draw_world(const View& view) {
     canvas.drawn = canvas.wanted;
     if (!canvas.drawn) return;
     canvas.renderer->draw(snapshot.frame, canvas.screen);
-    note_seen(*canvas.renderer, snapshot);
 }
 
 void show_frame(const View& view) {
@@ -174,7 +163,6 @@ void take_snapshot(const View& view, render::Renderer& renderer, Snapshot& snaps
     frame.sun.reset();
     frame.foreseen = {};
     snapshot.joints.clear();
-    snapshot.thing_entities.clear();
 
     Uploads uploads(renderer, ++snapshot.number);
     take_cameras(view, uploads, frame);
@@ -184,12 +172,6 @@ void take_snapshot(const View& view, render::Renderer& renderer, Snapshot& snaps
     if (const Surroundings* surroundings = view.get<Surroundings>()) frame.ambient = surroundings->light;
     if (auto lines = view.write<Lines>()) frame.lines.swap(lines->unmarked().all);
     frame.seconds = std::chrono::duration<float>(view.get<app::Clock>()->elapsed).count();
-}
-
-bool was_seen(const View& view, ecs::Entity entity) {
-    const Snapshot* snapshot = view.get<Snapshot>();
-    return snapshot != nullptr && entity.index < snapshot->seen_in.size() &&
-           snapshot->seen_in[entity.index] == snapshot->number && snapshot->number > 0;
 }
 
 void add_drawing(app::App& app, Canvas canvas) {

@@ -28,12 +28,7 @@ struct Snapshot {
     render::Frame frame;
     std::vector<Affine> joints;
     std::uint64_t number = 0;
-    std::vector<ecs::Entity> thing_entities;  // the entity of each of the frame's things
-    std::vector<std::uint64_t> seen_in;       // by entity index: the last frame in which a camera had it in sight
 };
-
-// Whether any camera had the entity in sight when the world was last drawn.
-bool was_seen(const ecs::View& view, ecs::Entity entity);
 
 // Kinds of light that the scene may have later. A resource.
 struct Foreseen : render::Foreseen {};

@@ -594,8 +594,7 @@ TEST_P(Pictures, WhatIsDrawnAheadChangesNothing) {
              .place = at({static_cast<float>(i % 4) - 1.5f, 0.5f, static_cast<float>(i / 4) * -1.2f})});
     frame.things.push_back({.mesh = ball, .material = paint, .place = at({0, 0.5f, 30})});
     const auto plain = studio().draw(frame);
-    EXPECT_TRUE(studio().renderer->saw(1));
-    EXPECT_FALSE(studio().renderer->saw(frame.things.size() - 1)) << "it stands behind the camera";
+    EXPECT_EQ(studio().renderer->counts().seen, frame.things.size() - 1) << "the last one stands behind the camera";
     frame.cameras[0].depth_prepass = true;
     EXPECT_LT(compare(studio().draw(frame), plain).mean, 0.01);
     EXPECT_EQ(studio().renderer->passes(),

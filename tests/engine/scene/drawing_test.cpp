@@ -56,11 +56,8 @@ TEST_F(Drawing, FollowsWhatChanges) {
     EXPECT_EQ(middle(), (std::array{0, 0, 255}));
     app.world.edit<Drawn>(square)->colour = {1, 1, 0, 1};
     EXPECT_EQ(middle(), (std::array{0, 0, 0}));
-    ecs::Reader reader;
-    EXPECT_TRUE(was_seen({app.world, reader}, square));
     app.world.put(square, Visibility::hidden);
     EXPECT_EQ(middle(), (std::array{0, 0, 0}));
-    EXPECT_FALSE(was_seen({app.world, reader}, square));
 }
 
 TEST_F(Drawing, AMeshWithoutItsCornersIsChangedAsAWhole) {
