@@ -48,9 +48,9 @@ void simulate_flight(const Here& here, Vec3 from, Vec3 velocity, std::vector<Vec
                                                             delta.way / way, way)
                                   : std::nullopt;
         if (wall)
-            qv_sim::movement::bounced(flight, delta, wall->distance, wall->normal, grenade.bounce, grenade.slide);
+            qv_sim::movement::bounce(flight, delta, wall->distance, wall->normal, grenade.bounce, grenade.slide);
         else
-            qv_sim::movement::flown(flight, delta);
+            qv_sim::movement::fly(flight, delta);
         path.push_back(flight.position);
         if (wall && qv_sim::movement::comes_to_rest(shape, flight, wall->normal, grenade.rest_speed)) return;
     }

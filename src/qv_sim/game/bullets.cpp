@@ -170,7 +170,7 @@ bool catch_up(Sim& sim, const TickContext& tick, Bullet& bullet) {
     for (auto lag = sim.fighters[bullet.shooter].lag; lag > 0; --lag) {
         rewind_to(sim, bullet.shooter, lag);
         const bool flies = fly(sim, tick, bullet);
-        present(sim);
+        end_rewind(sim);
         if (!flies) return false;
     }
     return true;

@@ -32,7 +32,7 @@ template <class Act>
 void with_lag_compensation(Sim& sim, const Fighter& fighter, const Act& act) {
     if (fighter.lag > 0) rewind_to(sim, fighter.number, fighter.lag);
     act();
-    if (fighter.lag > 0) present(sim);
+    if (fighter.lag > 0) end_rewind(sim);
 }
 
 // The directions of the pellets of one shot, spread evenly over the disc of its cone.
@@ -91,14 +91,14 @@ void fire(Sim& sim, const TickContext& tick, Fighter& fighter) {
     if (!tick.is_replica()) move_charge_to_shot(sim, fighter.number, shot);
     launch(sim, tick, fighter, shot, eye);
     widen_cone(sim, fighter);
-    attacked(sim, fighter);
+    note_attack(sim, fighter);
 }
 
 void swing(Sim& sim, const TickContext& tick, Fighter& fighter) {
     fighter.cooling[static_cast<std::size_t>(config::Weapon::Sword)] = sim.config->weapons.sword.swing_interval;
     sim.events.push_back(Swing{fighter.number});
     if (!tick.is_replica()) with_lag_compensation(sim, fighter, [&] { swing_sword(sim, fighter); });
-    attacked(sim, fighter);
+    note_attack(sim, fighter);
 }
 
 // Behind a photon shield only one hand is free.
@@ -122,7 +122,7 @@ void land_strike(Sim& sim, const TickContext& tick, Fighter& fighter) {
     if (!hands_free(fighter)) return;
     sim.events.push_back(StrikeLanded{fighter.number, fighter.in_hand});
     if (!tick.is_replica()) with_lag_compensation(sim, fighter, [&] { strike_with_firearm(sim, fighter); });
-    attacked(sim, fighter);
+    note_attack(sim, fighter);
 }
 
 void attack(Sim& sim, const TickContext& tick, Fighter& fighter, const Command& command) {

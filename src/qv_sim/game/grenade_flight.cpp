@@ -64,12 +64,12 @@ FlightStep advance_flight(const Sim& sim, movement::Flight& flight, const TraceR
                          : shown  ? trace_walls(sim, arena::For::Throw, flight.position, direction, way, rules.shooter)
                                   : trace(sim, arena::For::Throw, flight.position, direction, way, rules);
     if (met.struck.kind == StruckKind::nothing) {
-        movement::flown(flight, delta);
+        movement::fly(flight, delta);
         return {};
     }
     const Vec3 normal = normal_of(sim, met, flight.position + direction * met.distance, direction);
     const bool soft = met.struck.kind == StruckKind::fighter || met.struck.kind == StruckKind::guardian;
-    movement::bounced(flight, delta, met.distance, normal, soft ? config.bounce_fighter : config.bounce, config.slide);
+    movement::bounce(flight, delta, met.distance, normal, soft ? config.bounce_fighter : config.bounce, config.slide);
     const bool can_lie = met.struck.kind == StruckKind::floor || met.struck.kind == StruckKind::piece;
     if (!can_lie || !movement::comes_to_rest(shape, flight, normal, config.rest_speed))
         return {FlightEnd::bounced, met.struck, normal};

@@ -154,13 +154,13 @@ bool weapon_ready(const Fighter& fighter) {
            !(is_shielded(fighter) && is_two_handed(fighter.in_hand));
 }
 
-void attacked(Sim& sim, Fighter& fighter) {
+void note_attack(Sim& sim, Fighter& fighter) {
     sim.laid->attacked.add(fighter.number);
     fighter.exposed = true;
 }
 
 void use_up_grenade(Sim& sim, Fighter& fighter) {
-    attacked(sim, fighter);
+    note_attack(sim, fighter);
     if (fighter.grenades > 0) --fighter.grenades;
     fighter.throw_pause = qv_base::saturate<std::uint8_t>(sim.config->weapons.grenade.throw_interval.count);
     fighter.hand = {.state = fighter.grenades > 0 ? ready : raising, .lowered = fighter.hand.lowered};

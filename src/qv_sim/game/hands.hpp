@@ -22,7 +22,7 @@ bool is_diving(const Fighter& fighter);  // and so keeps hold of a live grenade
 // Whether the weapon in hand is up and ready. Behind a photon shield, two-handed ones are not.
 bool weapon_ready(const Fighter& fighter);
 // After a shot, blow or throw: it gives the fighter away.
-void attacked(Sim& sim, Fighter& fighter);
+void note_attack(Sim& sim, Fighter& fighter);
 // After a grenade was thrown or went off in the hand.
 void use_up_grenade(Sim& sim, Fighter& fighter);
 

@@ -31,7 +31,7 @@ void rewind_to(Sim& sim, FighterId shooter, std::uint8_t ticks) {
     }
 }
 
-void present(Sim& sim) {
+void end_rewind(Sim& sim) {
     auto& saved = sim.rewind->saved;
     for (std::size_t i = 0; i < saved.size(); ++i) {
         sim.fighters[i].motion = saved[i].motion;

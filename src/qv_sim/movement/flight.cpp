@@ -14,12 +14,12 @@ FlightDelta flight_delta(const geom::Shape& shape, const Flight& flight, float g
     return {(flight.velocity + pull * (tick / 2)) * tick, pull * tick};
 }
 
-void flown(Flight& flight, const FlightDelta& delta) {
+void fly(Flight& flight, const FlightDelta& delta) {
     flight.position += delta.way;
     flight.velocity += delta.gained;
 }
 
-void bounced(Flight& flight, const FlightDelta& delta, float distance, Vec3 normal, float spring, float slide) {
+void bounce(Flight& flight, const FlightDelta& delta, float distance, Vec3 normal, float spring, float slide) {
     const float whole = length(delta.way);
     const float share = whole > 0 ? distance / whole : 0;
     const Vec3 velocity = flight.velocity + delta.gained * share;

@@ -6,7 +6,7 @@
 // How a thrown thing flies, bounces and comes to rest. A tick of it:
 //
 //     const FlightDelta delta = flight_delta(shape, flight, gravity);
-//     if (something stands within delta.way) bounced(flight, delta, distance, normal, …) else flown(flight, delta);
+//     if (something stands within delta.way) bounce(flight, delta, distance, normal, …) else fly(flight, delta);
 namespace qv_sim::movement {
 
 using qv_base::Vec3;
@@ -22,11 +22,11 @@ struct FlightDelta {
 };
 FlightDelta flight_delta(const geom::Shape& shape, const Flight& flight, float gravity);
 
-void flown(Flight& flight, const FlightDelta& delta);
+void fly(Flight& flight, const FlightDelta& delta);
 
 // After meeting something `distance` along the way. `spring` is the share of the speed towards it that is left,
 // `slide` the share of the speed along it.
-void bounced(Flight& flight, const FlightDelta& delta, float distance, Vec3 normal, float spring, float slide);
+void bounce(Flight& flight, const FlightDelta& delta, float distance, Vec3 normal, float spring, float slide);
 
 // Whether a thing that has just bounced off floor or furniture stays there.
 bool comes_to_rest(const geom::Shape& shape, const Flight& flight, Vec3 normal, float rest_speed);

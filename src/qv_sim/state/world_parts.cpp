@@ -40,11 +40,11 @@ struct Viewer {
 
 // --- How the entries of each part are encoded ---
 
-struct Span {
+struct Wormhole {
     WormholeFoot a, b;
 };
-void lay_out(Wire& wire, Span& span) {
-    for (auto* foot : {&span.a, &span.b}) {
+void lay_out(Wire& wire, Wormhole& it) {
+    for (auto* foot : {&it.a, &it.b}) {
         wire.room(foot->room);
         wire.number(foot->at.x);
         wire.number(foot->at.y);
@@ -286,7 +286,7 @@ void append_wormholes(const Viewer& viewer, Out& out) {
     const std::size_t start = out.size();
     const auto sees = [&](const WormholeFoot& foot) { return viewer.sees_place(foot.room, foot.at); };
     for (std::size_t i = 0; i + 1 < feet.size(); i += 2)
-        if (sees(feet[i]) || sees(feet[i + 1])) append(out, start, Span{feet[i], feet[i + 1]});
+        if (sees(feet[i]) || sees(feet[i + 1])) append(out, start, Wormhole{feet[i], feet[i + 1]});
 }
 
 void append_eclipses(const Viewer& viewer, Out& out) {
@@ -327,7 +327,7 @@ void append_tile_cooldowns(const Viewer& viewer, Out& out) {
 }
 
 // Every copy of a match finds its wormholes itself.
-bool apply_wormholes(Sim& sim, In bytes) { return read_all<Span>(sim, bytes).has_value(); }
+bool apply_wormholes(Sim& sim, In bytes) { return read_all<Wormhole>(sim, bytes).has_value(); }
 
 template <class Entry, class Finish>
 bool apply(Sim& sim, In bytes, std::vector<Entry>& list, const Finish& finish) {

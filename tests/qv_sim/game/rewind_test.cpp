@@ -24,12 +24,12 @@ TEST(Rewind, PutsTheOthersWhereTheyStood) {
         rewind_to(sim, 0, back);
         EXPECT_EQ(sim.fighters[1].motion.position, places[places.size() - back]);
         EXPECT_FALSE(sim.fighters[2].in_play) << "nobody comes back to life";
-        present(sim);
+        end_rewind(sim);
         EXPECT_EQ(sim.fighters[1].motion, now[1].motion);
     }
     rewind_to(sim, 1, 4);
     EXPECT_EQ(sim.fighters[1].motion, now[1].motion) << "the shooter stays where it is";
-    present(sim);
+    end_rewind(sim);
 }
 
 TEST(Rewind, NobodySeesFurtherBackThanIsRemembered) {

@@ -16,11 +16,11 @@ TEST(Flight, AThrowBouncesAndComesToRest) {
         const float way = length(delta.way);
         const auto hit = arena::cast_ray({*arena, cube}, arena::For::Throw, flight.position, delta.way / way, way);
         if (!hit) {
-            flown(flight, delta);
+            fly(flight, delta);
             continue;
         }
         ++bounces;
-        bounced(flight, delta, hit->distance, hit->normal, 0.25f, 0.25f);
+        bounce(flight, delta, hit->distance, hit->normal, 0.25f, 0.25f);
         if (comes_to_rest(arena->shape, flight, hit->normal, 1.5f)) break;
     }
     EXPECT_EQ(bounces, 2);
@@ -32,7 +32,7 @@ TEST(Flight, ABounceKeepsItsShares) {
     const auto shape = geom::make_shape(2, 20, 8);
     Flight flight{{10, 10, 28.05f}, {4, 0, -6}};
     const FlightDelta delta = flight_delta(shape, flight, 0);
-    bounced(flight, delta, 0.05f, {0, 0, 1}, 0.25f, 0.5f);
+    bounce(flight, delta, 0.05f, {0, 0, 1}, 0.25f, 0.5f);
     EXPECT_EQ(flight.velocity, (Vec3{2, 0, 1.5f}));
     EXPECT_FALSE(comes_to_rest(shape, flight, {0, 0, 1}, 1.5f));
     EXPECT_TRUE(comes_to_rest(shape, flight, {0, 0, 1}, 2.6f));
