@@ -75,7 +75,7 @@ def band(radius, low, high, out=0.03, sides=16, start=0.0, soft=0.02):
 
 
 def lids(long, radius, sides=10):
-    """They close both ends of a pipe that stands upright around 0: a ring, and a hub in its hollow."""
+    """For both ends of an upright pipe with its middle at 0: a ring, and a hub in the hollow of the ring."""
     shape, steps = Shape(), ((0.84, 0), (0.8, 0.03), (0.62, 0.03), (0.58, 0.008), (0.24, 0.008), (0.2, 0.045))
     for end in (-1, 1):
         shape.lathe([(radius * wide, end * (long / 2 + high)) for wide, high in steps], sides)

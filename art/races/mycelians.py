@@ -17,7 +17,7 @@ def mycelians():
     hand(f)
     boots(f, None, 0.95)
     limbs(f, 0.84, corner=0.48, thighs=False)
-    # Gills hang down as a skirt, the cap is a beret or a tricorne of its own.
+    # Gills hang down as a skirt. The hat is a model of its own: a beret or a tricorne.
     for i in range(18):
         a = tau * (i + 0.5) / 18
         out = (cos(a), sin(a))

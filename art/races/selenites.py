@@ -45,14 +45,14 @@ def selenites():
         (0.58, 0.192, 0.215, 0.014),
         (0.46, 0.197, 0.22, 0.012),
     ):
-        # Narrower than the elbows are apart. The collar lies on it, so its folds begin below that.
+        # It stays between the elbows. The collar lies on it, so its folds begin below the collar.
         angles = [pi + (i / 12) * pi for i in range(13)]
         fold = 0.2 * min(1, max(0, (1.45 - y) / 0.7))
         outer = [(wide * cos(a), y, deep * sin(a) * (1 + fold * (i % 2))) for i, a in enumerate(angles)]
         inner = [((wide - thick) * cos(a), y, (deep - thick) * sin(a)) for a in reversed(angles)]
         rows.append(outer + inner)
     f.put(Shape().loft(rows), mantle, f.light, smooth=45)
-    # Shoulders: a raised arm would bare its end.
+    # Balls over the shoulders hide the open end of a raised arm.
     f.pair(lambda: Shape().ball((0.195, 1.412, 0), (0.074, 0.084, 0.078), detail=1), "upper_arm", smooth=70)
     f.put(
         tube(

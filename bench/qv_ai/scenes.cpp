@@ -125,7 +125,7 @@ void draw_people(const View& view, const Fighter& hero, const Perception& seen, 
 }  // namespace
 
 int main(int argc, char** argv) {
-    if (argc < 6) return fmt::print("see the head of bench/qv_ai/scenes.cpp\n"), 2;
+    if (argc < 6) return fmt::print("see the top of bench/qv_ai/scenes.cpp\n"), 2;
     const auto number = [&](int i, unsigned long otherwise) {
         return argc > i ? std::strtoul(argv[i], nullptr, 10) : otherwise;
     };

@@ -125,7 +125,7 @@ int main(int count, char** given) {
         return print(match_events(scenario_of(static_cast<stage::Scene>(*scene)), rules(), ticks));
     }
 
-    if (arguments.size() < 2) return fail("see the head of bench/qv_film/film.cpp");
+    if (arguments.size() < 2) return fail("see the top of bench/qv_film/film.cpp");
     const std::filesystem::path path = arguments[1];
     std::ifstream file(path);
     if (!file) return fail(fmt::format("{} can't be read", path.string()));
@@ -142,5 +142,5 @@ int main(int count, char** given) {
     if (what == "json") return print(world(shared, rules(), all, 0.5f));
     if (what == "map") return print(map(shared, rules(), all));
     if (what == "time") return time(shared);
-    return fail("see the head of bench/qv_film/film.cpp");
+    return fail("see the top of bench/qv_film/film.cpp");
 }

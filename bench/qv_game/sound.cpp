@@ -26,7 +26,7 @@ int fail(std::string_view text) {
 
 int main(int count, char** given) {
     const std::span arguments(given, static_cast<std::size_t>(count));
-    if (arguments.size() < 2) return fail("see the head of bench/qv_game/sound.cpp");
+    if (arguments.size() < 2) return fail("see the top of bench/qv_game/sound.cpp");
     const qv_match::RuleSet& rules = qv_match::RuleSet::shared();
     qv_film::Scenario scenario{.autopilot = qv_film::Pilot::Normal};
     Tick until = 60 * 60;

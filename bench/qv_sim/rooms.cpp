@@ -16,8 +16,8 @@
 //   far gates  gates without cover within 6 m
 //   watched    gates that see the start
 //   sight      how far a fighter sees; `longest` is the longest line
-//   alike      how much of the floor under obstacles for one seed or the next is so for both: in corners, at edges or
-//              in the middle, wherever it is most. Half is the limit
+//   alike      how much of the covered floor two seeds in a row have in common: the highest share of corners, edges and
+//              middles. Half is the limit
 
 #include "qv_sim/worldgen/rooms.hpp"
 

@@ -46,7 +46,7 @@ struct Draft {
     float flat;
     arena::Layout layout;
     std::array<bool, arena::marker_count> laid{};  // which markers have their place
-    Vec2 drift;                                    // moves everything with a fixed place in the template together
+    Vec2 drift;                                    // is added to every fixed place of the template
     std::vector<Vec2> gates;
     std::vector<geom::Disc> kept_free;  // of obstacles
     std::vector<geom::Lane> lanes;      // free of obstacles and zones
