@@ -86,7 +86,8 @@ int install_copy(const Tool& tool, const std::string& file, const char* package,
     if (verify_signature(signature, qv_base::build::update_key, package, version, copy.size, copy.sha256) !=
         SignatureCheck::good)
         return end(refused, "the release signature does not match");
-    if (!is_newer(qv_base::build::version, version)) return end(refused, "the release is not newer");
+    // Somebody else has installed it since this player's game was started, which only has to restart.
+    if (!is_newer(qv_base::build::version, version)) return end(0, "this release or a newer one is installed");
     std::vector<std::string> command = tool.command;
     command.push_back(file);
     return run(std::move(command));

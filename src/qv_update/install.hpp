@@ -33,7 +33,7 @@ enum class Outcome : std::uint8_t {
     failed,
 };
 
-inline constexpr int refused = 125;  // install-update exits with this if the signature or the version is wrong
+inline constexpr int refused = 125;  // install-update exits with this if the signature is wrong
 
 struct InstallResult {
     Outcome outcome{};

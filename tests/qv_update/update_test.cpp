@@ -164,13 +164,15 @@ TEST_F(Updates, ThatAreRefusedSaySoEvenIfOurParentIgnoresItsChildren) {
 }
 
 TEST_F(Updates, NeverPutAnOlderReleaseInThePlaceOfANewerOne) {
-    const std::string old = qv_base::read_file(package("1.0.0")).value();
+    make_package("0.9.0");
+    const std::string old = qv_base::read_file(package("0.9.0")).value();
     Sha256 digest;
     digest.feed(old.data(), old.size());
-    const std::string line = fmt::format("quarvel debian-x64 1.0.0 {} {}\n", old.size(), digest.finish());
+    const std::string line = fmt::format("quarvel debian-x64 0.9.0 {} {}\n", old.size(), digest.finish());
     const std::string ask_root =
-        fmt::format("'{}' debian-x64 1.0.0 {} <'{}'", half_, signature_of(line), package("1.0.0").string());
-    EXPECT_EQ(WEXITSTATUS(std::system(ask_root.c_str())), refused);
+        fmt::format("'{}' debian-x64 0.9.0 {} <'{}'", half_, signature_of(line), package("0.9.0").string());
+    EXPECT_EQ(std::system(ask_root.c_str()), 0) << "a game that still runs as 0.8 only has to restart";
+    EXPECT_EQ(installed(), "1.0.0");
 }
 
 TEST_F(Updates, ThatFindTheDiskFullSaySo) {
