@@ -28,7 +28,8 @@ struct Tool {
     std::string_view kind, suffix;
     std::vector<std::string> command;
 };
-const std::array<Tool, 3> tools{{{"debian-", ".deb", {"apt-get", "install", "-y"}},
+// The system may be installing updates of its own: apt-get waits for that.
+const std::array<Tool, 3> tools{{{"debian-", ".deb", {"apt-get", "install", "-y", "-o", "DPkg::Lock::Timeout=600"}},
                                  {"fedora-", ".rpm", {"dnf", "install", "-y"}},
                                  {"archlinux-", ".pkg.tar.zst", {"pacman", "-U", "--noconfirm"}}}};
 
