@@ -7,6 +7,7 @@
 #include <sys/resource.h>
 
 #include "own_folder.hpp"
+#include "qv_base/build.hpp"
 #include "qv_base/files.hpp"
 #include "qv_base/program.hpp"
 #include "qv_update/signing.hpp"
@@ -65,6 +66,7 @@ class Updates : public testing::Test {
         fs::create_directories(tree / "DEBIAN");
         fs::create_directories(tree / "usr/share/quarvel");
         std::ofstream(tree / "usr/share/quarvel/version") << version;
+        std::ofstream(tree / "usr/share/quarvel/key") << qv_base::build::update_key;  // as its programs have it
         std::ofstream(tree / "DEBIAN/control") << fmt::format(
             "Package: quarvel\nVersion: {}-1\nArchitecture: amd64\nMaintainer: a <a@example>\nDescription: a game\n",
             version);
