@@ -186,6 +186,7 @@ std::optional<Reply> type(const NetworkPage& page, Choices& choices, const Actio
                          : seeds                       ? &choices.seed
                                                        : nullptr;
     if (field == nullptr) return std::nullopt;
+    if (page.row == NetRow::address && !uses_own_network(choices)) return Reply{.sound = error_sound};
     if (action.act == Act::type) {
         const char32_t letter = action.letter;
         const bool digit = letter >= '0' && letter <= '9';

@@ -137,15 +137,15 @@ void show_lobby(PageWriter& page, PageWriter& beside) {
     }
     // What the player types is on the right, what he picks on the left.
     const bool fingers = choices.fingers;
+    const std::string address = home ? net.address : std::string(qv_base::build::online_host);
     beside.head(!home ? "net.head.server" : fingers ? "net.head.by_code" : "net.head.join");
-    beside.field(NetRow::address, "net.item.address", home ? net.address : std::string(qv_base::build::online_host),
-                 text("net.address.placeholder"));
+    beside.field(NetRow::address, "net.item.address", address, text("net.address.placeholder"));
     if (!fingers)
         beside.lines.back().button = text("net.head.show_rooms");
-    else if (!net.address.empty())
+    else if (!address.empty())
         beside.add(Kind::button, NetRow::address, text("net.head.show_rooms"), "", qv_show::step_forward);
     if (beside.focus.row == NetRow::address)
-        beside.note(net.address.empty() || fingers ? "net.fields.note" : "net.address.note");
+        beside.note(address.empty() || fingers ? "net.fields.note" : "net.address.note");
     else
         beside.note("net.head.or");
     beside.add_join_rows();
