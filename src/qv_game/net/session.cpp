@@ -17,6 +17,9 @@ using qv_net::Time;
 constexpr qv_base::Log log{"qv_game::net"};
 constexpr Time room_list_interval = 2 * second;
 constexpr Time out_of_reach_after = 3 * second;  // without a datagram; servers send one every second
+constexpr Time port_patience = 10 * second;
+
+qv_net::Address any_port(const qv_net::Address& server) { return {.v6 = server.v6}; }
 
 }  // namespace
 
@@ -112,12 +115,13 @@ void Session::act(const LeaveNetwork&) {
 }
 
 void Session::connect(const qv_net::Address& server, const std::optional<Ticket>& back) {
-    auto socket = options_.machine->bind(server.v6 ? qv_net::Address{.v6 = true} : qv_net::Address{});
+    auto socket = options_.machine->bind(any_port(server));
     if (!socket) {
         log.warning("net: no socket: {}", socket.error().message());
         return tell(NobodyAnswers{});
     }
     socket_ = std::move(*socket);
+    port_tried_at_ = now();
     const qv_net::ClientSettings settings{.server = server,
                                           .identity = identity(),
                                           .seed = options_.machine->random(),
@@ -179,6 +183,7 @@ int Session::frame(const qv_sim::sim::Command& command, const std::function<void
     ask_for_rooms();
     cut_line();
     tickets_.renew();
+    change_port();
     send();
     return taken;
 }
@@ -193,6 +198,16 @@ void Session::receive() {
         play_->player.receive(play_->now, (*received)->from, std::span(buffer).first((*received)->size),
                               (*received)->read_delay);
     }
+}
+
+// When one end has changed its address, a router may still send what comes from a known port to the old one. So players
+// who return but get no answer try another port now and then.
+void Session::change_port() {
+    const auto& link = play_->player.link;
+    if (!link.returning() || link.phase() != qv_net::Client::Phase::handshake) port_tried_at_ = play_->now;
+    if (play_->now - port_tried_at_ < port_patience) return;
+    port_tried_at_ = play_->now;
+    if (auto socket = options_.machine->bind(any_port(link.server()))) socket_ = std::move(*socket);
 }
 
 void Session::send() {

@@ -73,6 +73,7 @@ class Session {
 
     void connect(const qv_net::Address& server, const std::optional<Ticket>& back);
     void receive();
+    void change_port();
     void send();
     void cut_line();
     void hear(const qv_net::ClientEvent& event);
@@ -97,6 +98,7 @@ class Session {
     std::shared_ptr<HostedGame> hosted_;
 
     std::unique_ptr<qv_netplay::Transport> socket_;
+    qv_net::Time port_tried_at_ = 0;  // since when a returning player gets no answer at this one
     std::shared_ptr<NetPlay> play_;
     std::optional<NetMatch> new_match_;
     bool building_ = false;    // a battle that isn't shown yet
