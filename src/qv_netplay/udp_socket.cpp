@@ -4,6 +4,8 @@
 #include <cerrno>
 #include <cstddef>
 #include <cstring>
+#include <filesystem>
+#include <fmt/format.h>
 #include <ifaddrs.h>
 #include <memory>
 #include <net/if.h>
@@ -224,10 +226,15 @@ std::vector<Address> broadcast_addresses(std::uint16_t port) {
 
 std::optional<Address> lan_address(std::uint16_t port) {
     std::optional<Address> own;
+    bool is_real = false;  // others lead to virtual machines and the like
     Interfaces().each([&](const ifaddrs& it) {
-        if (own || it.ifa_addr->sa_family != AF_INET || (it.ifa_flags & IFF_LOOPBACK) != 0) return;
+        if (it.ifa_addr->sa_family != AF_INET || (it.ifa_flags & IFF_LOOPBACK) != 0) return;
+        std::error_code unknown;
+        const bool real = std::filesystem::exists(fmt::format("/sys/class/net/{}/device", it.ifa_name), unknown);
+        if (own && (is_real || !real)) return;
         own = from_system(it.ifa_addr);
         own->port = port;
+        is_real = real;
     });
     return own;
 }
