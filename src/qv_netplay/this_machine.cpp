@@ -23,6 +23,7 @@ Found find(const std::string& name, std::uint16_t port) {
         return std::unexpected(::gai_strerror(error));
     const std::unique_ptr<addrinfo, decltype(&::freeaddrinfo)> all(found, ::freeaddrinfo);
 
+    std::vector<Address> servers;
     for (const int family : {AF_INET, AF_INET6})
         for (const auto* it = all.get(); it; it = it->ai_next) {
             if (it->ai_family != family) continue;
@@ -31,9 +32,10 @@ Found find(const std::string& name, std::uint16_t port) {
                 std::memcpy(address.ip.data(), &reinterpret_cast<const sockaddr_in6*>(it->ai_addr)->sin6_addr, 16);
             else
                 std::memcpy(address.ip.data(), &reinterpret_cast<const sockaddr_in*>(it->ai_addr)->sin_addr, 4);
-            return address;
+            servers.push_back(address);
         }
-    return std::unexpected(::gai_strerror(EAI_NONAME));
+    if (servers.empty()) return std::unexpected(::gai_strerror(EAI_NONAME));
+    return first_to_answer(servers);
 }
 
 class Clock {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstddef>
 #include <cstring>
 #include <filesystem>
@@ -12,6 +13,7 @@
 #include <netinet/in.h>
 #include <poll.h>
 #include <sys/socket.h>
+#include <thread>
 #include <unistd.h>
 #include <utility>
 
@@ -237,6 +239,24 @@ std::optional<Address> lan_address(std::uint16_t port) {
         is_real = real;
     });
     return own;
+}
+
+Address first_to_answer(const std::vector<Address>& servers) {
+    constexpr Time patience = 2 * qv_net::second, interval = qv_net::second / 4;
+    if (servers.size() == 1) return servers.front();
+    auto socket = UdpSocket::bind({.v6 = true});  // reaches IPv4, too
+    if (!socket) socket = UdpSocket::bind({});
+    if (!socket) return servers.front();
+    const auto question = *qv_net::write_datagram(qv_net::Discover{});
+    std::array<std::uint8_t, qv_net::most_datagram_bytes> buffer;
+    auto best = servers.end();
+    for (Time waited = 0; waited < patience && best == servers.end(); waited += interval) {
+        for (const auto& server : servers) socket->send({server, question});
+        std::this_thread::sleep_for(std::chrono::microseconds(interval));
+        while (const auto answer = socket->receive(buffer).value_or(std::nullopt))
+            best = std::min(best, std::ranges::find(servers, answer->from));
+    }
+    return best == servers.end() ? servers.front() : *best;
 }
 
 bool is_own_address(const Address& address) {

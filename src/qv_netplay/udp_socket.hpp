@@ -36,6 +36,9 @@ class UdpSocket : public Transport {
 std::vector<Address> broadcast_addresses(std::uint16_t port);
 // Where others on the local network reach this machine; none without a network.
 std::optional<Address> lan_address(std::uint16_t port);
+// Some addresses of a server's name may lead nowhere. Returns the first of the list that answers, not the quickest:
+// with IPv6, a server counts all players of a network as one machine. If none does, it returns the first of all.
+Address first_to_answer(const std::vector<Address>& servers);
 // Whether it is one of this machine's own.
 bool is_own_address(const Address& address);
 
