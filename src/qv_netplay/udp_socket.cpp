@@ -125,9 +125,10 @@ struct Interfaces {
 std::expected<UdpSocket, std::error_code> UdpSocket::bind(const Address& address) {
     UdpSocket socket(::socket(address.v6 ? AF_INET6 : AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0),
                      address.v6);
-    const int on = 1;
+    const int on = 1, off = 0;
     const auto system = to_system(address);
     if (socket.socket_ < 0 || ::setsockopt(socket.socket_, SOL_SOCKET, SO_BROADCAST, &on, sizeof(on)) != 0 ||
+        (address.v6 && ::setsockopt(socket.socket_, IPPROTO_IPV6, IPV6_V6ONLY, &off, sizeof(off)) != 0) ||
         ::bind(socket.socket_, system.get(), system.size) != 0)
         return std::unexpected(last_error());
     ::setsockopt(socket.socket_, SOL_SOCKET, SO_TIMESTAMPNS, &on, sizeof(on));  // without it all mail seems new

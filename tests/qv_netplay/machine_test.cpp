@@ -25,6 +25,20 @@ struct Echo : Service {
     std::atomic<int>& steps;
 };
 
+// Asks an Echo until it answers.
+std::optional<Address> who_answers(Transport& own, const Address& asked) {
+    std::array<std::uint8_t, 16> buffer{};
+    for (int i = 0; i < 10'000; ++i) {
+        if (i % 100 == 0) own.send({asked, {7}});
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (const auto answer = own.receive(buffer).value()) {
+            EXPECT_EQ(buffer[0], 7);
+            return answer->from;
+        }
+    }
+    return std::nullopt;
+}
+
 TEST(ThisMachine, ServesInTheBackground) {
     const auto machine = this_machine();
     const auto own = machine->bind(qv_net::ipv4(127, 0, 0, 1, 0)).value();
@@ -36,16 +50,7 @@ TEST(ThisMachine, ServesInTheBackground) {
     ASSERT_TRUE(served) << served.error().message();
     EXPECT_FALSE(machine->bind(at)) << "the address is taken";
 
-    std::array<std::uint8_t, 16> buffer{};
-    std::optional<Received> answer;
-    for (int i = 0; i < 10'000 && !answer; ++i) {
-        if (i % 100 == 0) own->send({at, {7}});
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        answer = own->receive(buffer).value();
-    }
-    ASSERT_TRUE(answer);
-    EXPECT_EQ(answer->from, at);
-    EXPECT_EQ(buffer[0], 7);
+    EXPECT_EQ(who_answers(*own, at), at);
     EXPECT_GT(steps, 0);
     served->reset();
     EXPECT_EQ(steps, -1);
@@ -65,6 +70,21 @@ TEST(ThisMachine, AnswersFromTheAddressThatWasAsked) {
     ASSERT_EQ(senders.size(), asked.size());
     for (const auto& sender : senders) server.send({sender, {7}});
     for (const auto& address : asked) EXPECT_EQ(client.receive(buffer).value()->from, address);
+}
+
+TEST(ThisMachine, FindsGamesThatListenOnIpv6) {
+    const auto machine = this_machine();
+    std::atomic<int> steps = 0;
+    const auto port = own_ports();
+    const auto served = machine->serve({.v6 = true, .port = port},
+                                       [&](Transport& socket) { return std::make_unique<Echo>(socket, steps); });
+    if (!served) GTEST_SKIP() << "this machine has no IPv6";
+    const auto everybody = qv_net::ipv4(127, 255, 255, 255, port);
+    const auto dead = qv_net::ipv4(127, 0, 0, 1, static_cast<std::uint16_t>(port + 1));
+    EXPECT_EQ(first_to_answer({dead, qv_net::ipv4(127, 0, 0, 3, port)}), qv_net::ipv4(127, 0, 0, 3, port));
+
+    const auto own = machine->bind({}).value();
+    EXPECT_TRUE(who_answers(*own, everybody));
 }
 
 TEST(ThisMachine, FinishesItsWorkAndWritesInOrder) {

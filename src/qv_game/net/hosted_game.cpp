@@ -28,14 +28,15 @@ qv_netplay::RoomServerSettings settings_for(const qv_match::RuleSet& rules, qv_n
 std::expected<std::shared_ptr<HostedGame>, std::string> HostedGame::begin(
     const std::shared_ptr<qv_netplay::Machine>& machine, const qv_match::RuleSet& rules, std::uint16_t port) {
     std::string why;
-    for (int i = 0; i < host_ports; ++i) {
-        const auto wanted = static_cast<std::uint16_t>(port + i);
-        auto game = machine->serve(qv_net::ipv4(0, 0, 0, 0, wanted), [&](qv_netplay::Transport& socket) {
-            return std::make_unique<HostedGame>(machine, rules, socket);
-        });
-        if (game) return std::static_pointer_cast<HostedGame>(std::move(*game));
-        why = game.error().message();
-    }
+    for (int i = 0; i < host_ports; ++i)
+        for (const bool v6 : {true, false}) {  // IPv6 serves both, but may be switched off
+            const qv_net::Address wanted{.v6 = v6, .port = static_cast<std::uint16_t>(port + i)};
+            auto game = machine->serve(wanted, [&](qv_netplay::Transport& socket) {
+                return std::make_unique<HostedGame>(machine, rules, socket);
+            });
+            if (game) return std::static_pointer_cast<HostedGame>(std::move(*game));
+            why = game.error().message();
+        }
     return std::unexpected(why);
 }
 
