@@ -125,11 +125,11 @@ void fill_distances(Solver& solver) {
     }
 }
 
-// Built on another thread, which reads the geometry. The geometry is created first, so that a program that ends early
-// waits for the thread before it destroys the geometry.
+// Built on another thread or, if there is none, by whoever needs it first. It reads the geometry, which is created
+// before, so that a program that ends early waits for the thread before it destroys the geometry.
 const std::shared_future<Solver>& begin_solver() {
     geometry(2);
-    static const std::shared_future<Solver> made = std::async(std::launch::async, [] {
+    static const std::shared_future<Solver> made = std::async([] {
         Solver solver;
         fill_moves(solver);
         fill_distances(solver);

@@ -247,7 +247,7 @@ std::vector<Room> generate_rooms(int size, const config::Config& config, std::sp
     };
     const std::size_t cores = std::max(std::thread::hardware_concurrency(), 1u);
     std::vector<std::future<void>> helpers(std::min(cores, rooms.size() / 8 + 1) - 1);
-    for (auto& helper : helpers) helper = std::async(std::launch::async, work);
+    for (auto& helper : helpers) helper = std::async(work);  // if there is no thread for one, the others do its share
     work();
     for (auto& helper : helpers) helper.get();  // rethrows what the helper threw
     return rooms;
