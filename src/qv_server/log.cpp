@@ -11,6 +11,7 @@
 #include <fmt/format.h>
 #include <poll.h>
 #include <sstream>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
 
@@ -47,17 +48,25 @@ void print(std::string_view text) {
     }
 }
 
+// Never waits, even if the path is a pipe that nobody reads.
+int open_log(const std::string& path) {
+    return ::open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_NONBLOCK | O_CLOEXEC, 0666);
+}
+
 }  // namespace
 
 std::expected<OperatorLog, std::string> OperatorLog::to_file(const std::string& path) {
     OperatorLog log;
-    log.file_ = ::open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0666);
+    log.path_ = path;
+    log.file_ = open_log(path);
     if (log.file_ < 0) return std::unexpected(fmt::format("журнал {}: {}", path, std::strerror(errno)));
     return log;
 }
 
-OperatorLog::OperatorLog(OperatorLog&& other) noexcept : file_(std::exchange(other.file_, -1)) {}
+OperatorLog::OperatorLog(OperatorLog&& other) noexcept
+    : path_(std::move(other.path_)), file_(std::exchange(other.file_, -1)) {}
 OperatorLog& OperatorLog::operator=(OperatorLog&& other) noexcept {
+    std::swap(path_, other.path_);
     std::swap(file_, other.file_);
     return *this;
 }
@@ -65,11 +74,23 @@ OperatorLog::~OperatorLog() {
     if (file_ >= 0) ::close(file_);
 }
 
+void OperatorLog::follow_path() const {
+    struct stat named {};
+    struct stat written {};
+    if (file_ < 0 || ::fstat(file_, &written) != 0) return;
+    if (::stat(path_.c_str(), &named) == 0 && named.st_dev == written.st_dev && named.st_ino == written.st_ino) return;
+    const int fresh = open_log(path_);
+    if (fresh < 0) return;  // the old one is better than none
+    ::dup3(fresh, file_, O_CLOEXEC);
+    ::close(fresh);
+}
+
 void OperatorLog::write(std::string_view message) const {
     timespec now{};
     ::clock_gettime(CLOCK_REALTIME, &now);
     const auto line = fmt::format("{} {}\n", time_stamp(now), message);
     print(line);
+    follow_path();
     for (std::string_view rest = line; file_ >= 0 && !rest.empty();) {
         const auto written = ::write(file_, rest.data(), rest.size());
         if (written < 0 && errno != EINTR) return;  // a full disk must not stop the server

@@ -11,7 +11,8 @@
 
 namespace qv_server {
 
-// The operator's log: on standard output, and in a file if there is one.
+// The operator's log: on standard output, and in a file if there is one. The file may be renamed or removed while the
+// server runs: the next line begins a new one.
 class OperatorLog {
   public:
     OperatorLog() = default;
@@ -23,6 +24,9 @@ class OperatorLog {
     void write(std::string_view line) const;
 
   private:
+    void follow_path() const;
+
+    std::string path_;
     int file_ = -1;
 };
 

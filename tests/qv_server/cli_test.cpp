@@ -7,7 +7,9 @@
 #include <unistd.h>
 #include <vector>
 
+#include "own_folder.hpp"
 #include "qv_base/digest.hpp"
+#include "qv_base/files.hpp"
 #include "qv_server/console.hpp"
 #include "qv_server/log.hpp"
 #include "qv_sim/config/traits.hpp"
@@ -122,9 +124,20 @@ TEST(OperatorLog, DoesNotWaitForAReader) {
     std::fflush(stdout);
     const int screen = ::dup(STDOUT_FILENO);
     ::dup2(pipe[1], STDOUT_FILENO);
-    OperatorLog().write(std::string(1 << 20, '-'));  // more than a pipe holds
+    OperatorLog::to_file("/dev/stdout")->write(std::string(1 << 20, '-'));  // more than a pipe holds
     ::dup2(screen, STDOUT_FILENO);
     for (const int file : {pipe[0], pipe[1], screen}) ::close(file);
+}
+
+TEST(OperatorLog, BeginsANewFileWhenItsOwnIsRenamed) {
+    const OwnFolder folder;
+    const std::string path = folder.path / "log";
+    const auto log = OperatorLog::to_file(path);
+    log->write("old");
+    std::filesystem::rename(path, path + ".1");
+    log->write("new");
+    EXPECT_TRUE(qv_base::read_file(path + ".1").value_or("").ends_with(" old\n"));
+    EXPECT_TRUE(qv_base::read_file(path).value_or("").ends_with(" new\n"));
 }
 
 TEST(OperatorLog, StampsAndFigures) {
