@@ -1,6 +1,8 @@
 #include "qv_netplay/identity.hpp"
 
 #include <array>
+#include <optional>
+#include <stdexcept>
 #include <utility>
 
 #include "qv_base/build.hpp"
@@ -29,8 +31,8 @@ void add_battle(qv_base::Fnv1a& hasher, const RoomOptions& options) {
 
     Autopilot hands(std::nullopt);
     std::array<std::uint8_t, qv_net::most_datagram_bytes> buffer;
-    bool over = false;
-    for (Tick moment = 0; !over && moment < 300 * 60; ++moment) {
+    std::optional<qv_net::Outcome> outcome;
+    for (Tick moment = 0; !outcome && moment < 300 * 60; ++moment) {
         const Time now = qv_net::tick_time(1, moment);
         player.poll(now);
         for (const auto& mail : std::exchange(player.outgoing, {})) {
@@ -44,12 +46,14 @@ void add_battle(qv_base::Fnv1a& hasher, const RoomOptions& options) {
             player.receive(now, server_address, bytes);
         }
         for (const auto& event : std::exchange(player.events, {}))
-            over |= std::holds_alternative<qv_net::Outcome>(event);
+            if (const auto* it = std::get_if<qv_net::Outcome>(&event)) outcome = *it;
         const auto* match = player.room() ? server.match(player.room()->room) : nullptr;
         if (!match) continue;
         player.command = hands.command(match->sim, match->rules, match->seat_fighters.front());
         if (moment % 60 == 0) hasher.bytes(qv_sim::state::save(match->sim));
     }
+    // Its hash would make this program seem to be another version.
+    if (!outcome || !outcome->finished) throw std::runtime_error("can't play a whole match; is there enough memory?");
 }
 
 template <std::size_t... kinds>
