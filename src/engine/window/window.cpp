@@ -62,12 +62,15 @@ void read(const SDL_Event& event, Input& input, Vec2 size, float pixels) {
             if (auto button = button_of(event.button.button))
                 input.buttons.set(static_cast<std::size_t>(*button), event.type == SDL_MOUSEBUTTONDOWN);
             break;
-        case SDL_MOUSEMOTION:
+        case SDL_MOUSEMOTION: {
             input.motion =
                 input.motion + Vec2{static_cast<float>(event.motion.xrel), static_cast<float>(event.motion.yrel)};
-            input.pointer = Vec2{static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)} * pixels;
-            input.pointer_moved = true;
+            const Vec2 place = Vec2{static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)} * pixels;
+            // A window that changes its size reports a pointer at rest, too.
+            if (input.pointer != place) input.pointer_moved = true;
+            input.pointer = place;
             break;
+        }
         case SDL_MOUSEWHEEL: input.wheel += event.wheel.preciseY; break;
         default: break;
     }

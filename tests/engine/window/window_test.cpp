@@ -53,6 +53,7 @@ TEST_F(WindowTest, APointerMayLeaveWithinTheFrameThatMovedIt) {
     SDL_PushEvent(&left);
     window.poll_events(input);
     EXPECT_FALSE(input.pointer);
+    EXPECT_FALSE(input.pointer_moved) << "a window that changes its size reports a pointer at rest";
 }
 
 TEST_F(WindowTest, PadsComeAndGo) {
