@@ -66,10 +66,12 @@ struct Friend {
     Time starts_at = qv_net::no_deadline;  // the next battle, if he may
     bool reads_results = false;
     std::uint64_t refused = 0;  // by the copy of the match
+    Time in_step_at = 0;        // the last time that he was in step with his battle
     std::vector<Time> troubles;
     std::map<std::uint64_t, std::uint64_t> results;  // that he saw, by the seeds of the matches
     Screen told = Screen::lobby;
 
+    void disturb(Time until) { disturbed_until = std::max(disturbed_until, until); }
     NetGame& net() const { return state->menu.choices.net; }
     const NetMatch* match() const { return state->battle ? std::get_if<NetMatch>(&state->battle->match) : nullptr; }
     bool waits() const {
@@ -135,9 +137,11 @@ class Party {
 
     void something_happens(Time within);
     const Friend* friend_at(const WorldMachine& server, const Address& address) const;
+    const Friend* host_of(const WorldMachine& server) const { return friend_at(server, qv_net::ipv4(127, 0, 0, 1, 0)); }
     void watch(const WorldMachine& machine, const qv_netplay::RoomServer& server);
     std::vector<const Friend*> players(const WorldMachine& machine, const qv_net::Room& room) const;
     void compare(const WorldMachine& machine, const Watched& match);
+    bool in_step(const Friend& he) const;
     bool agrees(const Friend& he);
     void run(Time most, bool quiet, const std::function<bool()>& done = {});
     void each_server(const auto& look) const {
@@ -181,6 +185,10 @@ Party::Party(std::uint64_t seed, bool tells)
         start_game(he);
     }
     world_.add_machine();
+    for (const auto& machine : world_.machines) {
+        machine->clock = dice_.between(0, 100'000 * second);
+        machine->drift = dice_.between(0, 200);
+    }
     if (dice_.chance(60)) start_server();
 }
 
@@ -234,13 +242,18 @@ void Party::play_frame(Friend& he) {
         if (!sim->results && common_.try_emplace({sim->seed, sim->tick}, digest).first->second != digest)
             fault("{} sees another match at its tick {}", he.number, sim->tick);
     }
+    if (in_step(he)) he.in_step_at = world_.now;
+    if (world_.now > he.in_step_at + 5 * second) {  // it takes three to notice that a connection is lost
+        fault("{} doesn't find back into his battle", he.number);
+        he.in_step_at = world_.now;
+    }
     follow_return(he);
     const NetGame& net = he.net();
     if (net.screen == he.told) return;
     he.told = net.screen;
     if (he.told == Screen::room && he.match() && state.menu.main())
         fault("{} has the room's page over the results", he.number);
-    if (he.told == Screen::connecting) he.disturbed_until = std::max(he.disturbed_until, world_.now);
+    if (he.told == Screen::connecting) he.disturb(world_.now);
     ++evening_.counts[fmt::format("on the page: {}", name_of(he.told))];
     tell("{}: {} {}{}", he.number, name_of(he.told), net.message, he.told == Screen::error ? net.error.front() : "");
     if (he.told != Screen::room || !net.owns_room()) return;
@@ -268,32 +281,40 @@ void Party::press(Friend& he, NetRow row, Act act, std::size_t index) {
 }
 
 void Party::leave(Friend& he) {
-    he.disturbed_until = world_.now;
+    he.disturb(world_.now);
     if (he.match() == nullptr) return press(he, he.net().screen == Screen::room ? NetRow::leave : NetRow::back);
     tell("{} leaves the battle", he.number);
     he.state->requests.push_back(LeaveMatch{});
 }
 
 void Party::have_trouble(Friend& he) {
-    const int kind = dice_.below(10);
-    const Time until = world_.now + dice_.between(second / 20, (dice_.chance(90) ? 12 : 150) * second);
-    ++evening_.counts[kind < 3   ? "trouble: a cut line"
-                      : kind < 5 ? "trouble: stands still"
-                      : kind < 7 ? "trouble: breaks down"
-                                 : "trouble: leaves"];
-    if (kind < 5) {
-        he.disturbed_until = (kind < 3 ? he.machine->cut_until : he.machine->stands_until) = until;
+    enum Kind : std::uint8_t { cut, hangs, sleeps, moves, crashes, leaves };
+    constexpr std::string_view names[] = {"has no line", "stands still", "sleeps",
+                                          "has moved",   "breaks down",  "leaves"};
+    const auto kind = Kind(dice_.below(std::size(names)));
+    WorldMachine& machine = *he.machine;
+    ++evening_.counts[fmt::format("trouble: {}", names[kind])];
+    if (!he.net().offer) machine.calendar = dice_.between(0, 3600 * second);  // which ends offers
+    if (kind <= sleeps) {
+        const Time until = world_.now + dice_.between(second / 20, (dice_.chance(90) ? 12 : 150) * second);
+        (kind == cut ? machine.cut_until : machine.stands_until) = until;
+        machine.sleeps = kind == sleeps;
+        he.disturb(until);
         he.until_next_time = dice_.chance(40);
-        return tell("{} {} for {:.1f} s", he.number, kind < 3 ? "has no line" : "stands still",
-                    static_cast<double>(until - world_.now) / 1e6);
+        return tell("{} {} for {:.1f} s", he.number, names[kind], static_cast<double>(until - world_.now) / 1e6);
+    }
+    if (kind == moves) {
+        ++(dice_.chance(50) ? machine.network : machine.router);
+        he.disturb(world_.now);
+        return tell("{} has moved", he.number);
     }
     he.next_deed = world_.now + dice_.between(second / 50, 2 * second);
-    if (kind >= 7 && he.net().screen != Screen::lobby) return leave(he);
+    if (kind == leaves && he.net().screen != Screen::lobby) return leave(he);
     tell("{} breaks down", he.number);
-    he.disturbed_until = world_.now;
-    he.machine->off = true;  // nobody says goodbye
+    he.disturb(world_.now);
+    machine.off = true;  // nobody says goodbye
     he.state.reset();
-    he.machine->off = false;
+    machine.off = false;
     start_game(he);
     he.until_next_time = dice_.chance(50);
     if (he.until_next_time) he.next_deed = world_.now + 20 * second;
@@ -404,13 +425,38 @@ void Party::watch(const WorldMachine& machine, const qv_netplay::RoomServer& ser
     }
 }
 
+// Whether he acts in his battle and sees it as it is, unless something keeps him or his server from that.
+bool Party::in_step(const Friend& he) const {
+    constexpr Tick moment = 120;
+    const auto* own = he.match() ? he.match()->sim() : nullptr;
+    if (!own || own->results || he.told != Screen::battle || he.disturbed_until >= world_.now) return true;
+    bool in_step = true;
+    each_server([&](const auto& machine, const auto& server) {
+        if (std::max(machine.cut_until, machine.stands_until) >= world_.now) return;
+        if (!machine.reaches(*he.machine, he.match()->play->player.link.server())) return;
+        for (const auto& [code, room] : server.net().rooms()) {
+            const auto* match = server.match(code);
+            if (!match || match->sim.seed != own->seed || match->sim.results) continue;
+            const Tick tick = match->sim.tick;
+            const auto is_his = [&](const auto& it) {
+                const auto& [seat, place] = it;
+                return place.player && friend_at(machine, *place.player) == &he &&
+                       tick < place.taken.value_or(0) + moment;
+            };
+            in_step =
+                own->tick < tick + moment && tick < own->tick + moment && std::ranges::any_of(room.places, is_his);
+        }
+    });
+    return in_step;
+}
+
 // The friends whom nothing keeps from seeing the whole match.
 std::vector<const Friend*> Party::players(const WorldMachine& machine, const qv_net::Room& room) const {
     const auto is_well = [&](const Friend* he) {
         return he && he->disturbed_until + he->machine->work_duration + 5 * second < world_.now;
     };
     std::vector<const Friend*> all;
-    const Friend* host = friend_at(machine, qv_net::ipv4(127, 0, 0, 1, 0));
+    const Friend* host = host_of(machine);
     if (host && !is_well(host)) return all;
     for (const auto& [seat, place] : room.places)
         if (const Friend* he = place.player ? friend_at(machine, *place.player) : nullptr; is_well(he))
@@ -421,7 +467,7 @@ std::vector<const Friend*> Party::players(const WorldMachine& machine, const qv_
 // A match is over for good.
 void Party::compare(const WorldMachine& machine, const Watched& match) {
     ++evening_.counts["battles"];
-    const Friend* host = friend_at(machine, qv_net::ipv4(127, 0, 0, 1, 0));
+    const Friend* host = host_of(machine);
     if (host && host->disturbed_until >= match.ended_at) return;
     for (const Friend* he : match.players) {
         if (he->disturbed_until >= match.ended_at) continue;
@@ -443,7 +489,7 @@ void Party::run(Time most, bool quiet, const std::function<bool()>& done) {
         if (std::exchange(server_crashes_, false) && dedicated_ && !quiet) {
             tell("the server breaks down, and begins anew");
             start_server();
-            for (const auto& he : friends_) he->disturbed_until = std::max(he->disturbed_until, world_.now);
+            for (const auto& he : friends_) he->disturb(world_.now);
         }
         Time next = world_.next();
         for (const auto& it : friends_) {

@@ -8,8 +8,8 @@
 #include "qv_net/bad_line.hpp"
 #include "qv_netplay/machine.hpp"
 
-// Machines in a simulated world: a clock that jumps to whatever comes next, lines that can be made as bad as needed,
-// and work that is done at its moment. Nothing takes real time but the arithmetic, and every run is the same.
+// Machines in a simulated world: time that jumps to whatever comes next, clocks and lines that can be made as bad as
+// needed, and work that is done at its moment. Nothing takes real time but the arithmetic, and every run is the same.
 namespace qv_netplay::test {
 
 using qv_net::second;
@@ -26,6 +26,12 @@ class WorldMachine : public Machine {
     Time work_duration = second / 5;          // on each piece of background work
     Time cut_until = 0;                       // it has no network
     Time stands_until = 0;                    // nothing runs on it
+    bool sleeps = false;                      // its clock stands still with it
+    Time clock = 0;                           // how far its clock was ahead of the world's at first
+    Time drift = 0;                           // by how many millionths its clock is fast
+    Time calendar = 0;                        // how far its calendar is ahead
+    std::uint8_t network = 0;                 // in a new one it has a new address
+    std::uint8_t router = 0;                  // a new one gives new ports to what it sends
     bool off = false;                         // what its program still asks for as it ends is not done
 
     bool stands() const;
@@ -39,13 +45,13 @@ class WorldMachine : public Machine {
         return all;
     }
     Address address(std::uint16_t port = 0) const {
-        return qv_net::ipv4(10, 0, 0, static_cast<std::uint8_t>(number_ + 1), port);
+        return qv_net::ipv4(10, 0, network, static_cast<std::uint8_t>(number_ + 1), port);
     }
 
     // --- What its program asks for ---
 
     Time now() override;
-    std::int64_t unix_seconds() override { return 1'800'000'000 + static_cast<std::int64_t>(now() / second); }
+    std::int64_t unix_seconds() override { return static_cast<std::int64_t>(date() / second); }
     std::uint64_t random() override { return qv_base::mix64(draws_ += qv_base::splitmix_step); }
     void begin(Work work) override;
     void write(Work work) override;
@@ -60,7 +66,7 @@ class WorldMachine : public Machine {
   private:
     friend class World;
     struct Datagram {
-        Time arrived = 0;
+        Time arrived = 0;  // by its calendar, like on real ones
         Address from;
         qv_net::Bytes bytes;
     };
@@ -86,14 +92,20 @@ class WorldMachine : public Machine {
 
     std::expected<std::unique_ptr<Socket>, std::error_code> open(std::uint16_t port);
     void step();
-    Time next() const;
+    Time next();
+    Time date() const;
+    Time uptime() const;  // without the time when nothing ran on it
+    // How far the port that others see is above its own. Servers keep theirs.
+    int shift(std::uint16_t port) const { return port < first_free_port ? 0 : 1000 * router; }
 
+    static constexpr std::uint16_t first_free_port = 50'000;
     World& world_;
     int number_;
     std::uint64_t draws_;
-    std::uint16_t free_port_ = 30'000;
+    std::uint16_t free_port_ = first_free_port;
+    Time slept_ = 0, stood_ = 0, stepped_at_ = 0;
     std::map<std::uint16_t, Socket*> sockets_;
-    std::multimap<Time, Work> pending_work_;
+    std::multimap<Time, Work> pending_work_;  // by the uptime when it is done
     std::list<Running*> services_;
 };
 
@@ -134,46 +146,60 @@ class World {
 
     WorldMachine* machine_at(const Address& address) const {
         const auto number = static_cast<std::size_t>(address.ip[3] - 1);
-        return address.ip[0] == 10 && number < machines.size() ? machines[number].get() : nullptr;
+        const bool there = number < machines.size() && machines[number]->address().ip == address.ip;
+        return there ? machines[number].get() : nullptr;
     }
     void deliver(const qv_net::test::Arrival& arrival) {
         constexpr std::size_t most_datagrams = 300;  // that a system keeps
-        WorldMachine& machine = *machine_at(arrival.to);
-        const auto socket = machine.sockets_.find(arrival.to.port);
+        WorldMachine* machine = machine_at(arrival.to);
         const bool here = arrival.from.ip == arrival.to.ip;
-        if (socket == machine.sockets_.end() || (!here && machine.cut_until > now)) return;
+        if (!machine || machine->sleeps || (!here && machine->cut_until > now)) return;
+        const auto shift = here ? 0 : machine->shift(arrival.to.port);
+        const auto socket = machine->sockets_.find(static_cast<std::uint16_t>(arrival.to.port - shift));
+        if (socket == machine->sockets_.end()) return;
         auto& datagrams = socket->second->datagrams;
         if (datagrams.size() < most_datagrams)
             datagrams.push_back(
-                {now, here ? qv_net::ipv4(127, 0, 0, 1, arrival.from.port) : arrival.from, arrival.bytes});
+                {machine->date(), here ? qv_net::ipv4(127, 0, 0, 1, arrival.from.port) : arrival.from, arrival.bytes});
     }
 
     qv_net::test::BadNet net_;
 };
 
 inline bool WorldMachine::stands() const { return stands_until > world_.now; }
-inline Time WorldMachine::now() { return world_.now; }
+inline Time WorldMachine::now() {
+    const Time awake = world_.now - slept_;
+    return clock + awake + awake * drift / 1'000'000;
+}
+inline Time WorldMachine::date() const { return 1'800'000'000 * second + world_.now + calendar; }
+inline Time WorldMachine::uptime() const { return world_.now - stood_; }
 
 inline void WorldMachine::begin(Work work) {
-    if (!off) pending_work_.emplace(world_.now + work_duration, std::move(work));
+    if (!off) pending_work_.emplace(uptime() + work_duration, std::move(work));
 }
 inline void WorldMachine::write(Work work) {
     constexpr Time disk_delay = 10'000;
-    if (!off) pending_work_.emplace(world_.now + disk_delay, std::move(work));
+    if (!off) pending_work_.emplace(uptime() + disk_delay, std::move(work));
 }
 
 inline void WorldMachine::step() {
+    const Time before = std::exchange(stepped_at_, world_.now), passed = world_.now - before;
+    if (sleeps) slept_ += passed;
+    if (stands_until > before) stood_ += passed;
     if (stands()) return;
-    while (!pending_work_.empty() && pending_work_.begin()->first <= world_.now)
+    sleeps = false;
+    while (!pending_work_.empty() && pending_work_.begin()->first <= uptime())
         pending_work_.extract(pending_work_.begin()).mapped()();
     for (Running* it : services_)
-        if (it->next && (*it->next <= world_.now || !it->socket->datagrams.empty()))
-            it->next = it->service->step(world_.now);
+        if (it->next && (*it->next <= now() || !it->socket->datagrams.empty())) it->next = it->service->step(now());
 }
-inline Time WorldMachine::next() const {
-    Time next = pending_work_.empty() ? qv_net::no_deadline : pending_work_.begin()->first;
+inline Time WorldMachine::next() {
+    Time next = pending_work_.empty() ? qv_net::no_deadline : pending_work_.begin()->first + stood_;
     for (const Running* it : services_)
-        next = std::min(next, it->socket->datagrams.empty() ? it->next.value_or(qv_net::no_deadline) : 0);
+        if (!it->socket->datagrams.empty())
+            next = 0;
+        else if (it->next)
+            next = std::min(next, qv_net::later(world_.now, qv_net::since(now(), *it->next)));
     return std::max(next, stands_until);
 }
 
@@ -220,7 +246,7 @@ inline std::expected<std::optional<Received>, std::error_code> WorldMachine::Soc
     datagrams.pop_front();
     const auto size = std::min(datagram.bytes.size(), buffer.size());
     std::copy_n(datagram.bytes.begin(), size, buffer.begin());
-    return Received{size, datagram.from, machine.world_.now - datagram.arrived};
+    return Received{size, datagram.from, qv_net::since(datagram.arrived, machine.date())};
 }
 inline void WorldMachine::Socket::send(const Mail& mail) {
     World& world = machine.world_;
@@ -234,7 +260,9 @@ inline void WorldMachine::Socket::send(const Mail& mail) {
                                                 .jitter = own.jitter + far.jitter,
                                                 .lost = own.lost + far.lost,
                                                 .duplicated = own.duplicated + far.duplicated};
-    world.net_.send(machine.address(port), {other->address(mail.to.port), mail.bytes}, world.now);
+    const auto shift = here ? 0 : machine.shift(port);
+    world.net_.send(machine.address(static_cast<std::uint16_t>(port + shift)),
+                    {other->address(mail.to.port), mail.bytes}, world.now);
 }
 
 }  // namespace qv_netplay::test
