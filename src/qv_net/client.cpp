@@ -310,6 +310,7 @@ void Client::poll(Time now) {
     if (!requests_.empty() && since(last_request_at_, now) >= settings_.retry_interval) send_request(now);
 
     if (!match_ || rejoin_) return;
+    if (match_->is_ahead(clock_, now)) return reconnect(now);
     stamped = match_->stamp(command, clock_, now);
     if (match_->input_due(now)) send_input(now);
 }

@@ -143,6 +143,11 @@ int Timeline::stamp(const Command& command, const LinkClock& clock, Time now) {
     return ticks;
 }
 
+bool Timeline::is_ahead(const LinkClock& clock, Time now) const {
+    constexpr std::int64_t too_far = 120;
+    return stamped_ > start_.first_tick && stamped_ > server_tick(clock, now) + ahead() + too_far;
+}
+
 bool Timeline::input_due(Time now) const {
     return stamped_ - sent_ >= at_least_one(settings_.ticks_per_input) ||
            since(last_input_at_, now) >= longest_input_interval;

@@ -77,6 +77,8 @@ class Timeline {
     std::int64_t server_tick(const LinkClock& clock, Time now) const;
     Tick stamped() const { return stamped_; }  // the first tick that has no command yet
     const Command* command(Tick tick) const { return commands_.at(tick); }
+    // Far too many ticks have a command, as the clock was wrong until now. They can't be taken back.
+    bool is_ahead(const LinkClock& clock, Time now) const;
 
     // Gives `command` to the ticks that have become due and returns their number. Single presses go to the first.
     int stamp(const Command& command, const LinkClock& clock, Time now);

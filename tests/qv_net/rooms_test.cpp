@@ -33,7 +33,7 @@ struct Lobby : testing::Test {
         EXPECT_EQ(ask(client, JoinRoom{code, {std::move(name), {}}}), std::nullopt);
         return client;
     }
-    void start_match() { EXPECT_EQ(world.server.start_match(code, {.spec = {1}}, world.now), std::nullopt); }
+    void start_match() { EXPECT_EQ(world.server.start_match(code, {.spec = {1}}, world.server_now()), std::nullopt); }
 };
 
 TEST_F(Lobby, GuestsFindAPlaceAndAName) {
@@ -156,6 +156,17 @@ TEST_F(Lobby, PlayersKeepTimeWithAServerThatWasAsleep) {
     world.server_slept += 30 * second;
     world.run(second);
     world.net.line.lost = 0;
+    world.run(3 * second);
+    const auto due = ticks_due(world.server.room(code)->match->start_at, world.server_now(), qv_base::never);
+    for (const auto& client : world.clients) EXPECT_NEAR(client->match()->stamped(), due, 12);
+}
+
+TEST_F(Lobby, AMatchKeepsTimeWithAServerThatWasAsleepBefore) {
+    host(2);
+    guest();
+    world.now += 8 * second;
+    world.server_slept += 8 * second;
+    start_match();
     world.run(3 * second);
     const auto due = ticks_due(world.server.room(code)->match->start_at, world.server_now(), qv_base::never);
     for (const auto& client : world.clients) EXPECT_NEAR(client->match()->stamped(), due, 12);
