@@ -56,6 +56,7 @@ struct NetGame {
     bool began = false;     // has done what the command line asks for
     bool searches = false;  // for games nearby
     bool plays = false;     // the battle is on the screen
+    bool fights = false;    // … and the player's fighter is alive there or will come back
 };
 
 // What the session is asked to do in response.

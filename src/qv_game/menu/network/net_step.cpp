@@ -2,7 +2,12 @@
 
 #include "qv_base/log.hpp"
 #include "qv_game/battle/matches.hpp"
+#include "qv_game/net/net_play.hpp"
+#include "qv_sim/config/traits.hpp"
+#include "qv_sim/mode/mode.hpp"
+#include "qv_sim/sim/fighter.hpp"
 #include "qv_sim/sim/results.hpp"
+#include "qv_sim/sim/sim.hpp"
 
 namespace qv_game {
 
@@ -18,10 +23,18 @@ void open_pages(Menu& menu) {
     menu.pages.emplace_back(NetworkPage{});
 }
 
+// Whether the player's fighter is alive or will come back.
+bool can_fight(const NetMatch& match) {
+    const Sim* sim = match.sim();
+    if (sim == nullptr || sim->results || match.play->player.replica() == nullptr) return false;
+    return sim->fighters[match.own()].in_play || !qv_sim::config::traits_of(sim->mode->kind).last_one_wins;
+}
+
 // A battle hides the pages while it is on. They come back when it ends or fails.
 void follow_battle(ClientState& state) {
     NetGame& net = state.menu.choices.net;
     const NetMatch* match = state.battle ? std::get_if<NetMatch>(&state.battle->match) : nullptr;
+    net.fights = match && can_fight(*match);
     if (match == nullptr) {
         if (!std::exchange(net.plays, false)) return;
         if (net.screen == Screen::battle)  // the player has left it

@@ -37,7 +37,7 @@ qv_show::PauseView view(const Pause& page, const Choices& choices) {
             .note = say("pause.note"),
             .hint = non_breaking(say("pause.hint")),
             .items = {say("pause.resume"), say("pause.settings"), say("pause.leave")},
-            .leaving = std::string(choices.net.plays ? words("pause.seat") : ""),
+            .leaving = std::string(choices.net.fights ? words("pause.seat") : ""),
             .focus = page.item};
 }
 
