@@ -57,6 +57,7 @@ inline std::vector<MenuScreen> every_menu_screen() {
                             Screen screen, std::function<void(NetGame&)> more = [](NetGame&) {}) {
         return [screen, more](Choices& choices) {
             choices.net = {};
+            choices.net.own_network_override = true;
             choices.net.screen = screen;
             choices.net.server = "255.255.255.255:65535";
             more(choices.net);
@@ -93,6 +94,13 @@ inline std::vector<MenuScreen> every_menu_screen() {
                         net.found.push_back({*qv_net::read_address("255.255.255.255:65535"), {.open_rooms = 12}});
                 })},
         {"net_lobby_alone", {NetworkPage{}}, online(Screen::lobby)},
+        {"net_lobby_internet",
+         {NetworkPage{}},
+         online(Screen::lobby,
+                [](NetGame& net) {
+                    net.own_network_override = false;
+                    net.online_host = "play-1.quarvel.example";
+                })},
         {"net_rooms",
          {NetworkPage{qv_show::NetRow::room}},
          online(Screen::rooms,

@@ -18,6 +18,8 @@ using engine::window::Key, engine::window::PadButton, engine::window::Touch;
 using qv_net::Time, qv_net::second;
 using qv_show::NetRow, qv_show::Page, qv_show::id_of;
 
+constexpr const char* online_host = "play-1.example";  // where another monkey may host a game
+
 template <class... Kinds>
 bool is(const Menu::AnyPage& page) {
     return (std::holds_alternative<Kinds>(page) || ...);
@@ -73,6 +75,7 @@ class Monkey {
           folder_(std::move(folder)),
           draws_(draws),
           sociable_(world.seed % 2 == 0) {
+        world.names[online_host] = machine_->address();
         start();
     }
 
@@ -113,6 +116,7 @@ class Monkey {
         client_.reset();
         machine_->off = false;
         client_ = std::make_unique<UnseenClient>(first_state(launch, machine_), draws_);
+        state().menu.choices.net.online_host = dice_.once_in(4) ? online_host : "";
         hands_ = static_cast<Hands>(dice_.below(3));
         fingers_.clear();
     }

@@ -211,6 +211,7 @@ void Party::start_game(Friend& he) {
     Menu& menu = he.state->menu;
     menu.choices.machine = he.machine;
     menu.choices.rules = rules_;
+    menu.choices.settings.own_network = true;
     menu.pages = {MainList{}, NetworkPage{}};
     he.net().seats = static_cast<std::uint8_t>(dice_.chance(70) ? 12 : 2 + dice_.below(8));
 }

@@ -40,6 +40,7 @@ std::optional<Field> field_of(const PlaySetup& page, const Choices& choices) {
     return Field{"kbd.seed", &choices.seed, "menu.seed.random", true};
 }
 std::optional<Field> field_of(const NetworkPage& page, const Choices& choices) {
+    if (!takes_letters(page.row, choices)) return {};
     switch (page.row) {
         case NetRow::name: return Field{"phone.net.name", &choices.settings.name, "net.name.placeholder"};
         case NetRow::address: return Field{"phone.net.address", &choices.net.address, "net.address.placeholder"};

@@ -17,6 +17,7 @@ using Screen = NetGame::Screen;
 struct Friend {
     Friend() {
         menu.choices.rules = std::make_shared<qv_match::RuleSet>(qv_netplay::short_match_rules());
+        menu.choices.settings.own_network = true;
         menu.pages.emplace_back(NetworkPage{});
     }
     void frame() {
@@ -185,6 +186,23 @@ TEST(NetworkPages, LeadWhereAFriendPlaysNow) {
     player.net().found = {{.info = in_battle}};
     player.press(qv_show::NetRow::game);
     EXPECT_EQ(focus(), qv_show::NetRow::code);
+}
+
+TEST(NetworkPages, KeepTheAddressOfTheOnlineService) {
+    Friend player;
+    player.menu.choices.settings.own_network = false;
+    player.net().online_host = "play-1.example";
+    player.type(qv_show::NetRow::code, "123");
+    for (const Act act : {Act::up, Act::erase}) player.menu.take(Action{.act = act});  // to the address
+    player.menu.take(Action{.act = Act::type, .letter = '4'});
+    EXPECT_EQ(player.net().code, "123");
+    EXPECT_EQ(player.net().address, "");
+    const auto shown = view(std::get<NetworkPage>(player.menu.pages.back()), player.menu.choices).beside;
+    EXPECT_EQ(std::ranges::find(shown, qv_show::NetRow::address, &qv_show::NetworkView::Line::row)->value.text,
+              player.net().online_host);
+    player.menu.take(Action{.act = Act::enter});
+    EXPECT_EQ(player.net().screen, Screen::rooms);
+    EXPECT_EQ(player.net().server, player.net().online_host);
 }
 
 // In both languages, with everything that can be on a page.

@@ -102,6 +102,12 @@ TEST_F(Fingertips, TypeOnTheKeyboardAndLeaveItBesideTheKeys) {
     EXPECT_EQ(tap(Page::keyboard, 'a'), "?");
     type("123456");
     EXPECT_EQ(menu.choices.net.code, "123456");
+    // The address of the online service is not typed.
+    tap(Page::keyboard, qv_show::phone::key_done);
+    menu.choices.net.online_host = "play-1.example";
+    tap(Page::network, NetRow::address);
+    EXPECT_FALSE(phone.is_typing);
+    EXPECT_EQ(menu.choices.net.screen, NetGame::Screen::rooms);
 }
 
 TEST_F(Fingertips, PressNothingOnAPageThatHasJustOpened) {

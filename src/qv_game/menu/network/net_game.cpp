@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-#include "qv_base/build.hpp"
 #include "qv_base/table.hpp"
 #include "qv_game/menu/choices.hpp"
 #include "qv_game/net/discovery.hpp"
@@ -322,8 +321,7 @@ NetAction choose_race(const Choices& choices) {
 }
 
 bool uses_own_network(const Choices& choices) {
-    return choices.net.own_network_override.value_or(choices.settings.own_network) ||
-           qv_base::build::online_host.empty();
+    return choices.net.own_network_override.value_or(choices.settings.own_network) || choices.net.online_host.empty();
 }
 
 std::string offer_line(const Ticket& ticket) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "qv_base/build.hpp"
 #include "qv_game/net/actions.hpp"
 #include "qv_game/net/notices.hpp"
 #include "qv_game/net/ticket.hpp"
@@ -19,6 +20,8 @@ struct NetGame {
     enum class Screen : std::uint8_t { lobby, rooms, connecting, room, starting, battle, error };
     enum class Aim : std::uint8_t { rooms, host, create, join, rejoin };       // of a connection
     enum class ReturnResult : std::uint8_t { open, missed, refused, failed };  // to a battle
+
+    std::string online_host{qv_base::build::online_host};  // of the online service; empty: there is none
 
     Screen screen{};
     std::string address, code;              // fields

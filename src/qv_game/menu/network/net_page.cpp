@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "qv_base/build.hpp"
 #include "qv_base/text.hpp"
 #include "qv_game/net/discovery.hpp"
 #include "qv_game/words.hpp"
@@ -35,7 +34,7 @@ Reply ask(NetActions actions) {
 // If no address is typed, the game nearby, provided there is only one.
 std::string typed_server(const Choices& choices) {
     const NetGame& net = choices.net;
-    if (!uses_own_network(choices)) return std::string(qv_base::build::online_host);
+    if (!uses_own_network(choices)) return net.online_host;
     return net.address.empty() && net.found.size() == 1 ? to_text(net.found[0].address) : net.address;
 }
 
@@ -69,10 +68,6 @@ Reply enter_room(NetworkPage& page, Choices& choices, Aim aim) {
 
 constexpr std::size_t longest_address = 47;  // IPv6 with its port
 
-bool is_field(NetRow row) {
-    return row == NetRow::name || row == NetRow::address || row == NetRow::code || row == NetRow::seed;
-}
-
 bool is_listed(NetRow row) { return row == NetRow::game || row == NetRow::room; }
 
 // Rows that stand side by side.
@@ -89,7 +84,7 @@ Reply change(const NetworkPage& page, Choices& choices, int by) {
     using enum NetRow;
     if (page.row == place) {
         const bool own = by > 0;
-        if (qv_base::build::online_host.empty() || own == uses_own_network(choices)) return {.sound = error_sound};
+        if (choices.net.online_host.empty() || own == uses_own_network(choices)) return {.sound = error_sound};
         choices.settings.own_network = own;
         choices.net.own_network_override.reset();
         choices.keep();
@@ -177,16 +172,13 @@ Reply enter(NetworkPage& page, Choices& choices) {
     }
 }
 
-std::optional<Reply> type(const NetworkPage& page, Choices& choices, const Action& action) {
+Reply type(const NetworkPage& page, Choices& choices, const Action& action) {
     NetGame& net = choices.net;
     const bool names = page.row == NetRow::name, seeds = page.row == NetRow::seed;
     std::string* field = names                         ? &choices.settings.name
                          : page.row == NetRow::address ? &net.address
                          : page.row == NetRow::code    ? &net.code
-                         : seeds                       ? &choices.seed
-                                                       : nullptr;
-    if (field == nullptr) return std::nullopt;
-    if (page.row == NetRow::address && !uses_own_network(choices)) return Reply{.sound = error_sound};
+                                                       : &choices.seed;
     if (action.act == Act::type) {
         const char32_t letter = action.letter;
         const bool digit = letter >= '0' && letter <= '9';
@@ -275,8 +267,14 @@ std::vector<NetworkPage> rows_of(const Choices& choices) {
     return rows;
 }
 
+bool takes_letters(NetRow row, const Choices& choices) {
+    return row == NetRow::name || row == NetRow::code || row == NetRow::seed ||
+           (row == NetRow::address && uses_own_network(choices));
+}
+
 NetRow typing_field(const NetworkPage& focus, const Choices& choices) {
-    return focus.text_field && holds(rows_of(choices), {*focus.text_field}) ? *focus.text_field : focus.row;
+    const auto& field = focus.text_field;
+    return field && takes_letters(*field, choices) && holds(rows_of(choices), {*field}) ? *field : focus.row;
 }
 
 NetworkPage valid_focus(NetworkPage page, const Choices& choices) {
@@ -313,7 +311,7 @@ std::string_view focus(NetworkPage& page, Choices& choices, const NetworkPage& t
 
 // By key or click. Merely pointing with the mouse doesn't take the letters away from a field.
 std::string_view choose(NetworkPage& page, Choices& choices, const NetworkPage& to) {
-    page.text_field = is_field(to.row) ? std::optional(to.row) : std::nullopt;
+    page.text_field = takes_letters(to.row, choices) ? std::optional(to.row) : std::nullopt;
     return focus(page, choices, to);
 }
 
@@ -330,7 +328,7 @@ std::optional<Reply> point(NetworkPage& page, Choices& choices, const Action& ac
     if (const auto lock = lock_of(page, choices); !lock.empty()) return refuse(choices.net, lock);
     if (row == NetRow::address && action.at.index == qv_show::step_forward) return enter(page, choices);
     if (!in_list && action.at.index != 0) return change(page, choices, action.at.index == qv_show::step_back ? -1 : 1);
-    return is_field(row) ? Reply{.sound = sound} : enter(page, choices);
+    return takes_letters(row, choices) ? Reply{.sound = sound} : enter(page, choices);
 }
 
 }  // namespace
@@ -373,10 +371,9 @@ std::optional<Reply> take(NetworkPage& page, Choices& choices, const Action& act
         case Act::clear: {
             const NetworkPage field{typing_field(page, choices)};
             if (const auto lock = lock_of(field, choices); !lock.empty()) return refuse(choices.net, lock);
-            if (is_field(field.row)) {
-                focus(page, choices, field);
-                page.text_field = field.row;
-            }
+            if (!takes_letters(field.row, choices)) return std::nullopt;
+            focus(page, choices, field);
+            page.text_field = field.row;
             return type(field, choices, action);
         }
         default: return std::nullopt;

@@ -31,6 +31,8 @@ std::vector<NetworkPage> rows_of(const Choices& choices);
 // Where the focus belongs now that the rows may have changed under it.
 NetworkPage valid_focus(NetworkPage page, const Choices& choices);
 
+// Whether letters can be typed there. The address of the online service stays as it is.
+bool takes_letters(qv_show::NetRow row, const Choices& choices);
 // The field that typed letters go to.
 qv_show::NetRow typing_field(const NetworkPage& focus, const Choices& choices);
 

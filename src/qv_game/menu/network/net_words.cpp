@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-#include "qv_base/build.hpp"
 #include "qv_game/menu/hero_texts.hpp"
 #include "qv_game/menu/network/net_page.hpp"
 #include "qv_game/menu/pages/main_list.hpp"
@@ -44,7 +43,8 @@ struct PageWriter {
     }
     void field(NetRow row, std::string_view label, const std::string& value, std::string empty, std::string note = "") {
         auto& line = add(Kind::field, row, text(label), std::move(note));
-        const bool typing = typing_field(focus, choices) == row && current_hands() == Hands::keys;
+        const bool typing =
+            takes_letters(row, choices) && typing_field(focus, choices) == row && current_hands() == Hands::keys;
         line.value = value.empty() && !typing ? qv_show::parts::Entry{std::move(empty), true}
                                               : qv_show::parts::Entry{typing ? value + "_" : value};
         line.value.typing = typing;
@@ -121,7 +121,7 @@ void show_lobby(PageWriter& page, PageWriter& beside) {
         page.head("net.offer.heading");
         page.add(Kind::button, NetRow::rejoin, text("net.item.rejoin"), offer_line(*net.offer));
     }
-    const bool online = !qv_base::build::online_host.empty();
+    const bool online = !net.online_host.empty();
     auto& place = page.add(Kind::places, NetRow::place, text("net.item.place"), home ? "" : text("net.internet_note"));
     place.value = {text("net.place.internet")};
     if (!online) place.value.text += fmt::format(" · {}", words("menu.soon"));
@@ -137,14 +137,14 @@ void show_lobby(PageWriter& page, PageWriter& beside) {
     }
     // What the player types is on the right, what he picks on the left.
     const bool fingers = choices.fingers;
-    const std::string address = home ? net.address : std::string(qv_base::build::online_host);
+    const std::string address = home ? net.address : net.online_host;
     beside.head(!home ? "net.head.server" : fingers ? "net.head.by_code" : "net.head.join");
     beside.field(NetRow::address, "net.item.address", address, text("net.address.placeholder"));
     if (!fingers)
         beside.lines.back().button = text("net.head.show_rooms");
     else if (!address.empty())
         beside.add(Kind::button, NetRow::address, text("net.head.show_rooms"), "", qv_show::step_forward);
-    if (beside.focus.row == NetRow::address)
+    if (beside.focus.row == NetRow::address && (home || !fingers))
         beside.note(address.empty() || fingers ? "net.fields.note" : "net.address.note");
     else
         beside.note("net.head.or");
