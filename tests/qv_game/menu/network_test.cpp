@@ -4,6 +4,7 @@
 
 #include "own_ports.hpp"
 #include "qv_game/menu/menu.hpp"
+#include "qv_game/menu/network/net_step.hpp"
 #include "qv_game/net/session.hpp"
 #include "qv_game/words.hpp"
 #include "qv_netplay/room_options.hpp"
@@ -203,6 +204,19 @@ TEST(NetworkPages, KeepTheAddressOfTheOnlineService) {
     player.menu.take(Action{.act = Act::enter});
     EXPECT_EQ(player.net().screen, Screen::rooms);
     EXPECT_EQ(player.net().server, player.net().online_host);
+}
+
+// Even if he plays through the online service otherwise.
+TEST(NetworkPages, JoinTheFriendWhoseAddressWasOnTheCommandLine) {
+    Friend player;
+    player.menu.choices.settings.own_network = false;
+    player.net().online_host = "play-1.example";
+    auto& page = std::get<NetworkPage>(player.menu.pages.back());
+    apply_net_options(page, player.menu.choices, {.net_join = qv_net::read_address("192.0.2.1:46224")});
+    for (const char digit : {'1', '2', '3', '4', '5', '6'})
+        player.menu.take(Action{.act = Act::type, .letter = static_cast<char32_t>(digit)});
+    player.menu.take(Action{.act = Act::enter});
+    EXPECT_EQ(player.net().server, "192.0.2.1:46224");
 }
 
 // In both languages, with everything that can be on a page.

@@ -26,6 +26,7 @@ NetActions apply_net_options(NetworkPage& page, Choices& choices, const cli::Arg
     if (args.net_create) return connect(choices, create, to_text(*args.net_create));
     if (args.net_rooms) return connect(choices, rooms, to_text(*args.net_rooms));
     if (args.net_join) {
+        net.own_network_override = true;  // where addresses are typed
         net.address = to_text(*args.net_join);
         page.row = qv_show::NetRow::code;
         if (!args.net_code) return {};
