@@ -179,6 +179,7 @@ TEST(NetworkPages, LeadWhereAFriendPlaysNow) {
     const auto focus = [&] { return std::get<NetworkPage>(player.menu.pages.back()).row; };
     player.net().screen = Screen::connecting;
     handle_notice(player.menu.choices, SeatLost{});
+    EXPECT_TRUE(offers_games_nearby(player.menu.choices));
     player.press(qv_show::NetRow::nearby);
     EXPECT_EQ(player.net().screen, Screen::lobby);
     EXPECT_EQ(focus(), qv_show::NetRow::game);
@@ -187,6 +188,13 @@ TEST(NetworkPages, LeadWhereAFriendPlaysNow) {
     player.net().found = {{.info = in_battle}};
     player.press(qv_show::NetRow::game);
     EXPECT_EQ(focus(), qv_show::NetRow::code);
+
+    // Not on his own network, if he has played through the online service.
+    player.menu.choices.settings.own_network = false;
+    player.net().online_host = "play-1.example";
+    player.net().screen = Screen::connecting;
+    handle_notice(player.menu.choices, SeatLost{});
+    EXPECT_FALSE(offers_games_nearby(player.menu.choices));
 }
 
 TEST(NetworkPages, KeepTheAddressOfTheOnlineService) {

@@ -216,7 +216,8 @@ struct Listener {
     void operator()(const SessionEnded& it) { fail(net, error_lines(it.reason)); }
     void operator()(const SeatLost&) {
         net.return_result = NetGame::ReturnResult::refused;
-        fail(net, {say("net.err.seat_gone"), say("net.err.seat_gone.line"), say("net.err.seat_gone.hint")});
+        fail(net, {say("net.err.seat_gone"), say("net.err.seat_gone.line"),
+                   say(uses_own_network(choices) ? "net.err.seat_gone.nearby" : "net.err.seat_gone.hint")});
     }
     void operator()(const ReturnFailed& it) {
         net.return_result = NetGame::ReturnResult::failed;

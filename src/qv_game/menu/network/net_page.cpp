@@ -142,10 +142,7 @@ Reply enter(NetworkPage& page, Choices& choices) {
             page.first = page.first + entries_per_page < count ? page.first + entries_per_page : 0;
             return {.sound = select_sound};
         }
-        case nearby:
-            net.own_network_override = true;
-            page = {game};
-            return ask(qv_game::leave(net));
+        case nearby: page = {game}; return ask(qv_game::leave(net));
         case address: return reach(page, choices, Aim::rooms, typed_server(choices));
         case room: net.wanted = net.rooms->rooms[page.index].room; return enter_room(page, choices, Aim::join);
         case code:
@@ -233,6 +230,10 @@ bool is_closed(const qv_net::ServerInfo& it) {
 }
 bool is_full(const qv_net::ServerInfo& it) { return it.max_sessions > 0 && it.sessions >= it.max_sessions; }
 
+bool offers_games_nearby(const Choices& choices) {
+    return choices.net.return_result == NetGame::ReturnResult::refused && uses_own_network(choices);
+}
+
 std::vector<NetworkPage> rows_of(const Choices& choices) {
     using enum NetRow;
     const NetGame& net = choices.net;
@@ -261,7 +262,7 @@ std::vector<NetworkPage> rows_of(const Choices& choices) {
             add(cube, bots, seed, start, leave);
             break;
         default:
-            if (net.screen == Screen::error && net.return_result == NetGame::ReturnResult::refused) add(nearby);
+            if (net.screen == Screen::error && offers_games_nearby(choices)) add(nearby);
             add(back);
     }
     return rows;

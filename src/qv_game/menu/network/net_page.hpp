@@ -26,6 +26,9 @@ bool is_incompatible(const NetGame& net, const qv_net::ServerInfo& server);
 bool is_full(const qv_net::ServerInfo& server);
 bool is_closed(const qv_net::ServerInfo& server);  // a friend's game that can only be joined by code, or later
 
+// Whether a player who has lost his seat may find his friends there in a new room.
+bool offers_games_nearby(const Choices& choices);
+
 // The rows that keys step through, from top to bottom.
 std::vector<NetworkPage> rows_of(const Choices& choices);
 // Where the focus belongs now that the rows may have changed under it.

@@ -306,8 +306,7 @@ qv_show::NetworkView view(const NetworkPage& page, const Choices& choices) {
         case Screen::error:
             subtitle = "net.sub.error";
             for (const std::string& line : net.error) left.say(&line == &net.error[0] ? Kind::alarm : Kind::note, line);
-            if (net.return_result == NetGame::ReturnResult::refused)
-                left.add(Kind::button, NetRow::nearby, text("net.head.local"));
+            if (offers_games_nearby(choices)) left.add(Kind::button, NetRow::nearby, text("net.head.local"));
             break;
         case Screen::connecting:
             left.say(Kind::alarm, status_text(net));
