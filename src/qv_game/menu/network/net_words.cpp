@@ -205,8 +205,9 @@ std::string tell_line(const NetGame& net) {
     const bool known = !net.server.empty() && !net.server.starts_with("127.");
     if (!net.room->is_private && known)
         return say(net.owns_room() ? "net.tell.open_host" : "net.tell.open", net.server);
-    if (!net.owns_room()) return known ? say("net.tell.room_on", net.server) : text("net.tell.host");
-    return known ? say("net.tell.name", net.server) : text("net.tell.server");
+    if (!known) return text(net.owns_room() ? "net.tell.server" : "net.tell.host");
+    const bool typed = net.server != net.online_host;
+    return say(net.owns_room() && typed ? "net.tell.name" : "net.tell.room_on", net.server);
 }
 
 void show_members(PageWriter& page) {
