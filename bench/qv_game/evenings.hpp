@@ -12,6 +12,7 @@
 
 #include "qv_base/invariant.hpp"
 #include "qv_base/log.hpp"
+#include "qv_cube/solver.hpp"
 #include "qv_game/evening.hpp"
 
 // Plays many random evenings, on several cores:
@@ -78,7 +79,8 @@ struct Evenings {
             ++errors;
             fmt::print("an error is logged: {}\n", line);
         });
-        play(0, false);  // makes what is made only once, for all the others
+        play(0, false);                                       // makes what is made only once, for all the others
+        static_cast<void>(qv_cube::solve(qv_cube::Cube(2)));  // their processes lack the thread that makes this
         tells = count > 1 && std::string_view(words[1]) == "tell";
         const std::uint64_t first = number(2, 1), evenings = tells ? 1 : number(1, 100);
         const auto all = play_all(first, first + evenings, number(3, 1));
