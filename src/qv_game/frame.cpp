@@ -136,6 +136,16 @@ void hold_pointer(ClientState& state, const View& view) {
     changed.set_text_input(!held);  // pages have fields to type in
 }
 
+// Most desktops don't notice that somebody plays with a pad, and a host's computer that falls asleep ends the game of
+// his guests. But a game that has been left alone lets the screen rest.
+void keep_screen_on(ClientState& state, const View& view) {
+    constexpr std::chrono::minutes patience{10};
+    const auto* window = view.get<engine::window::Window>();
+    if (window == nullptr || state.unattended()) return;
+    const bool among_friends = state.session.has_link() || state.session.serves_friends();
+    window->keep_screen_on(among_friends || std::chrono::steady_clock::now() - window->last_press < patience);
+}
+
 void battle_tick(ClientState& state, const View&) {
     if (!state.battle) return;
     const int ticks = state.battle->watching.fast ? fast_ticks : 1;
@@ -308,6 +318,7 @@ constexpr Step steps[] = {
     {Phase::pre_update, "read_input", read_input},
     {Phase::pre_update, "follow_lessons", follow_lessons},
     {Phase::pre_update, "hold_pointer", hold_pointer},
+    {Phase::pre_update, "keep_screen_on", keep_screen_on},
     {Phase::fixed_loop, "step_session", step_session},
     {Phase::fixed_loop, "follow_session", follow_session},
     {Phase::fixed_loop, "create_world", create_world},

@@ -76,6 +76,12 @@ void read(const SDL_Event& event, Input& input, Vec2 size, float pixels) {
     }
 }
 
+// Sticks don't count: worn ones may report motion for ever.
+bool has_press(const Input& input) {
+    return input.keys.pressed.any() || input.buttons.pressed.any() || !input.touches.empty() ||
+           std::ranges::any_of(input.pads, [](const Pad& pad) { return pad.buttons.pressed.any(); });
+}
+
 // Without a display SDL draws into memory, where nobody can see the program or close it. That is only for those who ask
 // for it, by SDL_VIDEODRIVER.
 bool is_invisible() {
@@ -165,6 +171,7 @@ void Window::poll_events(Input& input) {
             for (Pad& pad : input.pads) pad.buttons.release_all();
         }
     }
+    if (has_press(input)) last_press = std::chrono::steady_clock::now();
     read_size();
 }
 
@@ -188,6 +195,8 @@ void Window::hold_pointer(bool held) {
 }
 
 void Window::set_text_input(bool wanted) { wanted ? SDL_StartTextInput() : SDL_StopTextInput(); }
+
+void Window::keep_screen_on(bool wanted) const { wanted ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
 
 float Window::pixels_per_inch() const {
     float inch = 0;

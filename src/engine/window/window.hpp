@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <expected>
 #include <memory>
@@ -32,6 +33,7 @@ class Window {
     bool minimised = false;
     bool focused = true;
     bool closed = false;
+    std::chrono::steady_clock::time_point last_press = std::chrono::steady_clock::now();  // of a key, button or finger
 
     SDL_Window* handle() const { return handle_.get(); }
     // For what draws into it: the real window is destroyed with its last holder.
@@ -41,6 +43,7 @@ class Window {
     // A held pointer is hidden, stays in the window and reports only its motion.
     void hold_pointer(bool held);
     void set_text_input(bool wanted);
+    void keep_screen_on(bool wanted) const;
     float pixels_per_inch() const;  // as the screen reports; 0: unknown
 
     // Handles all events since the last call.

@@ -86,7 +86,9 @@ TEST_F(WindowTest, PadsComeAndGo) {
         return std::pair(pad.held(PadButton::right_trigger), pad.pressed(PadButton::right_trigger));
     };
     EXPECT_EQ(pull(0), std::pair(false, false));
+    const auto last_press = window.last_press;
     EXPECT_EQ(pull(0.55), std::pair(true, true));
+    EXPECT_GT(window.last_press, last_press) << "the screen stays on for a player who only shoots";
     EXPECT_EQ(pull(0.45), std::pair(true, false)) << "a shaky hand";
     EXPECT_EQ(pull(0.3), std::pair(false, false));
     SDL_JoystickDetachVirtual(device);
