@@ -216,6 +216,15 @@ struct WholeMatch : testing::Test {
     }
 };
 
+TEST_F(WholeMatch, ReplacesTheCubeBehindTheMenuAfterADay) {
+    play(Computer{}, [](Player& player) {
+        player.until("the Cube", [&] { return player.state().battle != nullptr; });
+        player.sim().results = qv_sim::sim::Box(qv_sim::sim::Results{});  // after a day
+        player.until("the next Cube", [&] { return player.state().battle && !player.sim().results; });
+        EXPECT_TRUE(player.state().menu.main());
+    });
+}
+
 TEST_F(WholeMatch, IsPlayedByAPadAlone) {
     play(Computer{}, [](Player& player) {
         using enum PadButton;

@@ -83,11 +83,11 @@ void log_match_request(const Reply& reply) {
     }
 }
 
-// The Cube behind the menu is as large as the player has chosen it.
+// The Cube behind the menu is as large as the player has chosen it. It turns for a day; then a new one takes its place.
 void keep_backdrop(ClientState& state) {
     const auto size = static_cast<std::uint8_t>(state.menu.choices.cube + 2);
-    if (state.coming.valid() || !state.requests.empty() || (state.battle && state.battle->scenario.size == size))
-        return;
+    if (state.coming.valid() || !state.requests.empty()) return;
+    if (state.battle && state.battle->scenario.size == size && !state.battle->sim()->results) return;
     log.info("menu: the Cube {0}×{0}×{0} behind the menu", size);
     state.requests.push_back(StartMatch{backdrop_of(state)});
 }
