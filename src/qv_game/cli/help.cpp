@@ -63,6 +63,14 @@ class Format : public CLI::Formatter {
         return CLI::Formatter::make_group(std::move(name), is_positional, std::move(options)).substr(1);
     }
 
+    // The parser's own shows a default differently from version to version.
+    std::string make_option_opts(const CLI::Option* option) const override {
+        if (option->get_type_name().empty()) return "";  // a flag
+        std::string out = " " + option->get_type_name();
+        if (!option->get_default_str().empty()) out += "=" + option->get_default_str();
+        return option->get_expected_max() > 1 ? out + " ..." : out;
+    }
+
     // The values that an option takes are listed below its text, each with its own.
     std::string make_option(const CLI::Option* option, bool is_positional) const override {
         constexpr std::size_t text_at = 6, words_at = 10;
