@@ -18,6 +18,9 @@ constexpr qv_base::Log log{"engine::gpu"};
 VKAPI_ATTR VkBool32 VKAPI_CALL report_validation_error(VkDebugUtilsMessageSeverityFlagBitsEXT,
                                                        VkDebugUtilsMessageTypeFlagsEXT,
                                                        const VkDebugUtilsMessengerCallbackDataEXT* data, void*) {
+    // Passes that only write depth share their shaders with others. Newer checks report that their colour goes nowhere.
+    const std::string_view kind = data->pMessageIdName ? data->pMessageIdName : "";
+    if (kind.starts_with("Undefined-Value-ShaderOutputNotConsumed")) return VK_FALSE;
     count_validation_error();
     log.error("gfx: {}", data->pMessage);
     return VK_FALSE;
