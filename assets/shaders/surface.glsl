@@ -194,7 +194,7 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
             int lamp = (i * 32 + findLSB(near)) * 2;
             near &= near - 1;
             if (counts == 1) ++lamps_counted;
-            uvec4 place = lamps[lamp];
+            uvec4 place = lamps.words[lamp];
             vec2 range_radius = unpackHalf2x16(place.w);
             vec3 way = uintBitsToFloat(place.xyz) - position;
             float d2 = dot(way, way);
@@ -204,11 +204,11 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
             float strength = edge * edge / max(d2, range_radius.y * range_radius.y);
             float per_metre = inversesqrt(max(d2, 1e-8));
             vec3 towards = way * per_metre;
-            vec2 blue_shadow = unpackHalf2x16(lamps[lamp + 1].y);
+            vec2 blue_shadow = unpackHalf2x16(lamps.words[lamp + 1].y);
             float ahead = 1;
             if (spots != 0) {
-                vec2 cone = unpackHalf2x16(lamps[lamp + 1].w);
-                ahead = dot(octahedral(lamps[lamp + 1].z), towards);
+                vec2 cone = unpackHalf2x16(lamps.words[lamp + 1].w);
+                ahead = dot(octahedral(lamps.words[lamp + 1].z), towards);
                 float inside = clamp(ahead * cone.x + cone.y, 0, 1);
                 strength *= inside * inside;
             }
@@ -216,7 +216,7 @@ vec3 lamplight(Shading s, vec3 position, float metres) {
             if (counts == 2) ++lamps_counted;
             if (spots > 1)
                 strength *= max(spotlit(int(blue_shadow.y), ahead, position, s.normal), 1 - in_shadowed);
-            sum += reflected(s, towards, vec3(unpackHalf2x16(lamps[lamp + 1].x), blue_shadow.x) * strength,
+            sum += reflected(s, towards, vec3(unpackHalf2x16(lamps.words[lamp + 1].x), blue_shadow.x) * strength,
                              0.5 * range_radius.y * per_metre);
         }
     }

@@ -29,7 +29,7 @@ layout(set = 0, binding = 0, std140) uniform View {
 // Two packed vectors a lamp, because fetching them is the slowest part of lamps on software cards:
 // position; 1 / range and radius as halves | red and green; blue and the number of the shadow; the spot's direction on an
 // octahedron; the scale and offset of its cosine.
-layout(set = 0, binding = 1, std140) uniform Lamps { uvec4 lamps[2048]; };
+layout(set = 0, binding = 1, std140) uniform Lamps { uvec4 words[2048]; } lamps;
 // One bit for each lamp, for every tile of the picture in every slice of depth.
 layout(set = 0, binding = 2, std140) uniform LampMasks { uvec4 words[4096]; } lamp_masks;
 
