@@ -1,6 +1,7 @@
 #include "qv_server/program.hpp"
 
 #include <cstdio>
+#include <exception>
 #include <fmt/format.h>
 
 #include "qv_base/program.hpp"
@@ -28,7 +29,12 @@ struct CarryOut {
 
 int run_program(std::span<const char* const> arguments) {
     qv_base::open_standard_files();
-    return std::visit(CarryOut{}, read_command_line(arguments));
+    try {
+        return std::visit(CarryOut{}, read_command_line(arguments));
+    } catch (const std::exception& fault) {
+        fmt::print(stderr, "quarvel-server: {}\n", fault.what());
+        return failed;
+    }
 }
 
 }  // namespace qv_server
