@@ -17,7 +17,9 @@
 //     bench_qv_game_net_player create ADDRESS PLAYERS       the same in a room on a server
 //     bench_qv_game_net_player join ADDRESS                 enters the first room that waits for players
 //     bench_qv_game_net_player back                         returns by the ticket
+//     bench_qv_game_net_player find                         lists the games nearby until it is stopped
 //
+// ADDRESS is an address or a name, with a port.
 // NET_TICKET names the file of the ticket, NET_CUT=TICK:SECONDS loses all datagrams for a while, and at the tick
 // NET_QUIT_AT the program ends as if it had crashed. It prints what happens, one line each, and ends with the battle.
 
@@ -68,7 +70,14 @@ struct Trial {
         end(it.reason == qv_net::ByeReason::shutdown ? "the server closed" : "session ended", 3);
     }
     void hear(const Hosted&) { say("hosted"); }
-    void hear(const FoundServers&) {}
+    void hear(const FoundServers& list) {
+        std::printf("games nearby: %zu\n", list.servers.size());
+        for (const auto& it : list.servers) say(to_text(it.address).c_str());
+    }
+    void hear(const NameFound& it) {
+        say(to_text(it.address).c_str());
+        session.carry_out(ConnectTo{it.address, {}});
+    }
     void hear(const auto&) { end("refused", 2); }
 
     void frame() {
@@ -119,8 +128,13 @@ int main(int argc, char** argv) {
         trial.session.carry_out(HostGame{static_cast<std::uint16_t>(std::strtoul(argv[2], nullptr, 10)), players});
     else if (what == "back")
         trial.session.carry_out(ReturnToBattle{});
+    else if (what == "find")
+        trial.session.carry_out(SearchNearby{true});
     else if (address)
         trial.session.carry_out(ConnectTo{*address, {}});
+    else if (const std::string_view name = argc > 2 ? argv[2] : ""; name.contains(':'))
+        trial.session.carry_out(LookUpName{std::string(name.substr(0, name.rfind(':'))),
+                                           static_cast<std::uint16_t>(std::atoi(&name[name.rfind(':') + 1]))});
     else
         return 1;
 
