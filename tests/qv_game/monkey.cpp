@@ -112,9 +112,8 @@ class Monkey {
         cli::Launch launch = cli::check_launch(cli::parse(options).value()).value();
         launch.rules = quick_rules();
         setenv("XDG_CONFIG_HOME", folder_.c_str(), 1);
-        machine_->off = client_ && !client_->has_ended();  // it crashed without a goodbye
+        if (client_ && !client_->has_ended()) machine_->crash(client_);
         client_.reset();
-        machine_->off = false;
         client_ = std::make_unique<UnseenClient>(first_state(launch, machine_), draws_);
         state().menu.choices.net.online_host = dice_.once_in(4) ? online_host : "";
         hands_ = static_cast<Hands>(dice_.below(3));

@@ -193,8 +193,8 @@ Party::Party(std::uint64_t seed, bool tells)
 }
 
 void Party::start_server() {
-    dedicated_.reset();
     WorldMachine& machine = *world_.machines.back();
+    machine.crash(dedicated_);
     dedicated_ = *machine.serve(machine.address(first_port), [&](qv_netplay::Transport& socket) {
         return std::make_unique<Dedicated>(machine, rules_, socket);
     });
@@ -313,9 +313,7 @@ void Party::have_trouble(Friend& he) {
     if (kind == leaves && he.net().screen != Screen::lobby) return leave(he);
     tell("{} breaks down", he.number);
     he.disturb(world_.now);
-    machine.off = true;  // nobody says goodbye
-    he.state.reset();
-    machine.off = false;
+    machine.crash(he.state);
     start_game(he);
     he.until_next_time = dice_.chance(50);
     if (he.until_next_time) he.next_deed = world_.now + 20 * second;

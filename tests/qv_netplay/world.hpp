@@ -32,7 +32,15 @@ class WorldMachine : public Machine {
     Time calendar = 0;                        // how far its calendar is ahead
     std::uint8_t network = 0;                 // in a new one it has a new address
     std::uint8_t router = 0;                  // a new one gives new ports to what it sends
-    bool off = false;                         // what its program still asks for as it ends is not done
+
+    // Its program ends without a goodbye, and without what it has begun. The clock of the next one starts from 1.
+    void crash(auto& program) {
+        off_ = true;
+        program.reset();
+        pending_work_.clear();
+        off_ = false;
+        clock -= now() - 1;
+    }
 
     bool stands() const;
     // Whether an address is this machine's, as seen from `other`.
@@ -104,6 +112,7 @@ class WorldMachine : public Machine {
     std::uint64_t draws_;
     std::uint16_t free_port_ = first_free_port;
     Time slept_ = 0, stood_ = 0, stepped_at_ = 0;
+    bool off_ = false;
     std::map<std::uint16_t, Socket*> sockets_;
     std::multimap<Time, Work> pending_work_;  // by the uptime when it is done
     std::list<Running*> services_;
@@ -175,11 +184,11 @@ inline Time WorldMachine::date() const { return 1'800'000'000 * second + world_.
 inline Time WorldMachine::uptime() const { return world_.now - stood_; }
 
 inline void WorldMachine::begin(Work work) {
-    if (!off) pending_work_.emplace(uptime() + work_duration, std::move(work));
+    if (!off_) pending_work_.emplace(uptime() + work_duration, std::move(work));
 }
 inline void WorldMachine::write(Work work) {
     constexpr Time disk_delay = 10'000;
-    if (!off) pending_work_.emplace(uptime() + disk_delay, std::move(work));
+    if (!off_) pending_work_.emplace(uptime() + disk_delay, std::move(work));
 }
 
 inline void WorldMachine::step() {
@@ -252,7 +261,7 @@ inline void WorldMachine::Socket::send(const Mail& mail) {
     World& world = machine.world_;
     const bool here = machine.is_own_address(mail.to);
     const WorldMachine* other = here ? &machine : world.machine_at(mail.to);
-    if (machine.off || other == nullptr) return;
+    if (machine.off_ || other == nullptr) return;
     if (!here && std::max(machine.cut_until, other->cut_until) > world.now) return;
     const auto &own = machine.line, &far = other->line;
     world.net_.line = here ? qv_net::test::Line{.delay = 50}
