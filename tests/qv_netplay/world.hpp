@@ -161,15 +161,13 @@ class World {
     void deliver(const qv_net::test::Arrival& arrival) {
         constexpr std::size_t most_datagrams = 300;  // that a system keeps
         WorldMachine* machine = machine_at(arrival.to);
-        const bool here = arrival.from.ip == arrival.to.ip;
+        const bool here = machine && machine->is_own_address(arrival.from);
         if (!machine || machine->sleeps || (!here && machine->cut_until > now)) return;
         const auto shift = here ? 0 : machine->shift(arrival.to.port);
         const auto socket = machine->sockets_.find(static_cast<std::uint16_t>(arrival.to.port - shift));
         if (socket == machine->sockets_.end()) return;
         auto& datagrams = socket->second->datagrams;
-        if (datagrams.size() < most_datagrams)
-            datagrams.push_back(
-                {machine->date(), here ? qv_net::ipv4(127, 0, 0, 1, arrival.from.port) : arrival.from, arrival.bytes});
+        if (datagrams.size() < most_datagrams) datagrams.push_back({machine->date(), arrival.from, arrival.bytes});
     }
 
     qv_net::test::BadNet net_;
@@ -269,9 +267,10 @@ inline void WorldMachine::Socket::send(const Mail& mail) {
                                                 .jitter = own.jitter + far.jitter,
                                                 .lost = own.lost + far.lost,
                                                 .duplicated = own.duplicated + far.duplicated};
-    const auto shift = here ? 0 : machine.shift(port);
-    world.net_.send(machine.address(static_cast<std::uint16_t>(port + shift)),
-                    {other->address(mail.to.port), mail.bytes}, world.now);
+    // What a machine sends to itself comes from the address that it is sent to.
+    Address from = here ? mail.to : machine.address();
+    from.port = static_cast<std::uint16_t>(port + (here ? 0 : machine.shift(port)));
+    world.net_.send(from, {other->address(mail.to.port), mail.bytes}, world.now);
 }
 
 }  // namespace qv_netplay::test
