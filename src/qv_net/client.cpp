@@ -238,6 +238,7 @@ void Client::handle(MatchStart& start, Time now) {
         if (returned) match_->resume(start, clock_, now);
     } else {
         match_.emplace(settings_.timeline, start, clock_, now);
+        last_outcome_.reset();  // if the match is over and this message late, the same outcome ends it again
         if (room_) {
             room_->in_match = true;
             if (!older(start.sequence, room_->sequence)) room_->sequence = start.sequence;

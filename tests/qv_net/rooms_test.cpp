@@ -237,6 +237,22 @@ TEST_F(Lobby, ALateStartIsIgnored) {
     EXPECT_EQ(owner.match()->start().match, match);
 }
 
+TEST_F(Lobby, AMatchThatALateStartBeginsAgainEndsAgain) {
+    auto& owner = host(2);
+    start_match();
+    const Mail late = world.server.outgoing.back();
+    world.run(second);
+    world.server.end_match(code, {});
+    world.server.poll(world.now);
+    const Mail outcome = world.server.outgoing.back();  // overtakes the state of the room
+    for (const Mail& mail : {outcome, late}) owner.receive(world.now, server_address, mail.bytes);
+    EXPECT_TRUE(heard<Outcome>(owner.events));
+    EXPECT_TRUE(owner.match());
+    world.run(2 * second);
+    EXPECT_FALSE(owner.match());
+    EXPECT_TRUE(heard<Outcome>(owner.events));
+}
+
 // Datagrams may overtake each other, but nobody can join a match before he has his seat.
 TEST_F(Lobby, AReturningPlayerHearsOfHisSeatBeforeTheMatch) {
     host(2);
