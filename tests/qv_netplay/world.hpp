@@ -33,6 +33,8 @@ class WorldMachine : public Machine {
     std::uint8_t network = 0;                 // in a new one it has a new address
     std::uint8_t router = 0;                  // a new one gives new ports to what it sends
 
+    // From now on, its router loses everything to and from the ports that it knows. New ones work.
+    void lose_ports() { lost_ports_end_ = free_port_; }
     // Its program ends without a goodbye, and without what it has begun. The clock of the next one starts from 1.
     void crash(auto& program) {
         off_ = true;
@@ -103,6 +105,7 @@ class WorldMachine : public Machine {
     Time next();
     Time date() const;
     Time uptime() const;  // without the time when nothing ran on it
+    bool has_lost(std::uint16_t port) const { return port >= first_free_port && port < lost_ports_end_; }
     // How far the port that others see is above its own. Servers keep theirs.
     int shift(std::uint16_t port) const { return port < first_free_port ? 0 : 1000 * router; }
 
@@ -110,7 +113,7 @@ class WorldMachine : public Machine {
     World& world_;
     int number_;
     std::uint64_t draws_;
-    std::uint16_t free_port_ = first_free_port;
+    std::uint16_t free_port_ = first_free_port, lost_ports_end_ = first_free_port;
     Time slept_ = 0, stood_ = 0, stepped_at_ = 0;
     bool off_ = false;
     std::map<std::uint16_t, Socket*> sockets_;
@@ -165,7 +168,7 @@ class World {
         if (!machine || machine->sleeps || (!here && machine->cut_until > now)) return;
         const auto shift = here ? 0 : machine->shift(arrival.to.port);
         const auto socket = machine->sockets_.find(static_cast<std::uint16_t>(arrival.to.port - shift));
-        if (socket == machine->sockets_.end()) return;
+        if (socket == machine->sockets_.end() || (!here && machine->has_lost(socket->first))) return;
         auto& datagrams = socket->second->datagrams;
         if (datagrams.size() < most_datagrams) datagrams.push_back({machine->date(), arrival.from, arrival.bytes});
     }
@@ -260,7 +263,7 @@ inline void WorldMachine::Socket::send(const Mail& mail) {
     const bool here = machine.is_own_address(mail.to);
     const WorldMachine* other = here ? &machine : world.machine_at(mail.to);
     if (machine.off_ || other == nullptr) return;
-    if (!here && std::max(machine.cut_until, other->cut_until) > world.now) return;
+    if (!here && (machine.has_lost(port) || std::max(machine.cut_until, other->cut_until) > world.now)) return;
     const auto &own = machine.line, &far = other->line;
     world.net_.line = here ? qv_net::test::Line{.delay = 50}
                            : qv_net::test::Line{.delay = own.delay + far.delay,

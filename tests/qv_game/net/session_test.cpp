@@ -76,11 +76,16 @@ TEST_F(Sessions, FriendsMeetInAHostedGame) {
     EXPECT_LT(created(), 1);
     EXPECT_TRUE(until([&] { return !match->countdown(); }));
     EXPECT_EQ(created(), 1) << "the world is still being created while others fight";
-    EXPECT_TRUE(until([&] { return match->link().kind == LinkKind::round_trip; }));
+    const auto has_link = [&] { return match->link().kind == LinkKind::round_trip; };
+    EXPECT_TRUE(until(has_link));
+    away->lose_ports();
+    EXPECT_TRUE(until([&] { return !has_link(); }));
+    EXPECT_TRUE(until(has_link)) << "only another port leads back";
     EXPECT_TRUE(guest.ticket());
     EXPECT_FALSE(host.ticket());  // its server goes with it
 
     // The host may leave: the others play on until they go, or until his program ends.
+    guest.notices.clear();
     host.carry_out(LeaveNetwork{});
     const auto inherited = next_notice<qv_net::RoomState>(guest);
     ASSERT_TRUE(inherited);
